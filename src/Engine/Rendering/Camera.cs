@@ -1,0 +1,149 @@
+using System.Numerics;
+
+namespace Nuvra.Engine;
+
+/// <summary>What a camera wipes out before it draws.</summary>
+public enum Clear
+{
+    /// <summary>Everything, with the background colour.</summary>
+    Color,
+
+    /// <summary>Only the depth, so that the picture so far stays behind.</summary>
+    Depth,
+}
+
+/// <summary>Draws the layers of its mask into its part of the window. It looks along its object's z axis.</summary>
+[Element("camera")]
+public sealed class Camera : Component
+{
+    [Field] public bool Orthographic { get; set; }
+
+    /// <summary>Vertical angle in degrees, with perspective.</summary>
+    [Field] public float Angle { get; set; } = 60;
+
+    /// <summary>Half the height of what is seen, without perspective.</summary>
+    [Field] public float HalfHeight { get; set; } = 5;
+
+    /// <summary>Cameras with lower numbers draw first.</summary>
+    [Field] public int DrawOrder { get; set; }
+
+    [Field] public uint LayerMask { get; set; } = Layers.All;
+    [Field] public Clear Clear { get; set; }
+    [Field] public Color Background { get; set; } = Color.Black;
+
+    /// <summary>Its part of the window, 0 to 1 from the lower left corner.</summary>
+    [Field] public Rect Viewport { get; set; } = new(0, 0, 1, 1);
+
+    [Field] public float Near { get; set; } = 0.3f;
+    [Field] public float Far { get; set; } = 400;
+
+    public bool Sees(int layer) => (LayerMask & 1u << layer) != 0;
+
+    /// <summary>Its part of the window in pixels.</summary>
+    public Rect PixelRect => new(Viewport.X * Stage.Size.X, Viewport.Y * Stage.Size.Y, Viewport.Width * Stage.Size.X, Viewport.Height * Stage.Size.Y);
+
+    public Matrix4x4 View
+    {
+        get
+        {
+            // Only the pose counts: a scale above the camera must not stretch the picture.
+            Matrix4x4.Invert(Poses.Matrix(Object.Position, Object.Rotation, Vector3.One), out var view);
+            return view;
+        }
+    }
+
+    public Matrix4x4 Projection(float aspect) => Orthographic
+        ? Matrix4x4.CreateOrthographicLeftHanded(HalfHeight * 2 * aspect, HalfHeight * 2, Near, Far)
+        : Matrix4x4.CreatePerspectiveFieldOfViewLeftHanded(Angle * Poses.DegreesToRadians, aspect, Near, Far);
+
+    private float Aspect
+    {
+        get
+        {
+            var rect = PixelRect;
+            return rect.Height > 0 && rect.Width > 0 ? rect.Width / rect.Height : 1;
+        }
+    }
+
+    /// <summary>The ray from the camera through a point of the window.</summary>
+    public Ray RayThrough(Vector2 screenPoint)
+    {
+        var near = ToWorld(screenPoint, Near);
+        var far = ToWorld(screenPoint, Far);
+        return new Ray(near, Vector3.Normalize(far - near));
+    }
+
+    /// <summary>Where a point of the world shows in the window: pixels from the lower left, and its distance in z.</summary>
+    public Vector3 ToScreen(Vector3 point)
+    {
+        var seen = Vector3.Transform(point, View);
+        var clip = Vector4.Transform(new Vector4(seen, 1), Projection(Aspect));
+        var rect = PixelRect;
+        var w = clip.W == 0 ? 1e-6f : clip.W;
+        return new Vector3(rect.X + (clip.X / w + 1) / 2 * rect.Width, rect.Y + (clip.Y / w + 1) / 2 * rect.Height, seen.Z);
+    }
+
+    /// <summary>The point of the world that shows at a point of the window, so far before the camera.</summary>
+    public Vector3 ToWorld(Vector2 screenPoint, float depth)
+    {
+        var rect = PixelRect;
+        return FromViewport(new Vector2((screenPoint.X - rect.X) / rect.Width, (screenPoint.Y - rect.Y) / rect.Height), depth);
+    }
+
+    /// <summary>The same for a point given as 0 to 1 of the camera's part of the window.</summary>
+    public Vector3 FromViewport(Vector2 viewportPoint, float depth)
+    {
+        var half = Orthographic ? HalfHeight : MathF.Tan(Angle * Poses.DegreesToRadians / 2) * depth;
+        var seen = new Vector3((viewportPoint.X * 2 - 1) * half * Aspect, (viewportPoint.Y * 2 - 1) * half, depth);
+        return Object.Position + Vector3.Transform(seen, Object.Rotation);
+    }
+}
+
+/// <summary>Finds the cameras that are at work.</summary>
+public sealed class Cameras
+{
+    private readonly Stage m_stage;
+    private readonly List<Camera> m_inOrder = [];
+
+    internal Cameras(Stage stage) => m_stage = stage;
+
+    /// <summary>The running cameras in the order in which they draw.</summary>
+    public IReadOnlyList<Camera> InOrder
+    {
+        get
+        {
+            m_inOrder.Clear();
+            foreach (var camera in m_stage.Lookup.All<Camera>())
+                if (camera.Running)
+                {
+                    // Few cameras: putting each in its place keeps equal ones in hierarchy order.
+                    var place = m_inOrder.Count;
+                    while (place > 0 && m_inOrder[place - 1].DrawOrder > camera.DrawOrder)
+                        place--;
+                    m_inOrder.Insert(place, camera);
+                }
+            return m_inOrder;
+        }
+    }
+
+    /// <summary>The camera tagged as the main one, or else the first that draws.</summary>
+    public Camera? Main
+    {
+        get
+        {
+            foreach (var camera in InOrder)
+                if (camera.Object.Tag == Tags.MainCamera)
+                    return camera;
+            return m_inOrder.Count > 0 ? m_inOrder[0] : null;
+        }
+    }
+
+    /// <summary>The first camera that draws a layer.</summary>
+    public Camera? ForLayer(int layer)
+    {
+        foreach (var camera in InOrder)
+            if (camera.Sees(layer))
+                return camera;
+        return null;
+    }
+}

@@ -1,0 +1,53 @@
+using System.Numerics;
+
+namespace Nuvra.Engine;
+
+/// <summary>Shows a mesh at its object's place, or bent by the bones of a body.</summary>
+[Element("mesh")]
+public sealed class MeshRenderer : Component
+{
+    [Field] public Mesh? Mesh { get; set; }
+
+    /// <summary>
+    /// One material for each part of the mesh; missing ones are the mesh's own. Further ones are drawn over the whole
+    /// surface in their order: a base, then tinted layers.
+    /// </summary>
+    [Field] public List<Material> Materials { get; set; } = [];
+
+    /// <summary>
+    /// The object below which the mesh's bones are looked for by name: a garment is given the body of its wearer.
+    /// Without one they are looked for below the mesh's own object.
+    /// </summary>
+    [Field] public SceneObject? Skeleton { get; set; }
+
+    /// <summary>Its objects for the mesh's bones, in their order; found when first needed. Null where there is none.</summary>
+    public SceneObject?[] BoneObjects
+    {
+        get
+        {
+            if (m_bones == null || m_bonesOf != Mesh || m_bonesBelow != Skeleton)
+            {
+                m_bonesOf = Mesh;
+                m_bonesBelow = Skeleton;
+                m_bones = Mesh == null ? [] : [.. Mesh.Bones.Select(bone => (Skeleton ?? Object).FindFromHere(bone.Name))];
+            }
+            return m_bones;
+        }
+    }
+
+    private SceneObject?[]? m_bones;
+    private Mesh? m_bonesOf;
+    private SceneObject? m_bonesBelow;
+
+    public Bounds LocalBounds => Mesh?.Bounds ?? default;
+
+    public Bounds WorldBounds => LocalBounds.Transform(Object.World);
+
+    /// <summary>Fills in, for each bone, the matrix from the mesh at rest into the world.</summary>
+    public void FillBones(Span<Matrix4x4> matrices)
+    {
+        var bones = BoneObjects;
+        for (var i = 0; i < bones.Length; i++)
+            matrices[i] = Mesh!.InverseRest[i] * (bones[i]?.World ?? Object.World);
+    }
+}

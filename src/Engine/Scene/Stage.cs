@@ -1,0 +1,137 @@
+using System.Numerics;
+
+namespace Nuvra.Engine;
+
+/// <summary>What a stage is made with. Everything has a value that fits a test.</summary>
+public sealed class StageSettings
+{
+    public ComponentCatalog Catalog { get; init; } = new();
+    public TimeProvider RealClock { get; init; } = TimeProvider.System;
+    public int Seed { get; init; } = 1;
+    public int Width { get; init; } = 1280;
+    public int Height { get; init; } = 720;
+}
+
+/// <summary>
+/// The whole running game as an ordinary object: scenes, time, input, sound, interface. It knows no window and no
+/// device; a window steps it and draws what it holds, and a test steps it without one.
+/// </summary>
+public sealed class Stage
+{
+    private readonly FrameInput m_noInput = new();
+    private readonly Lock m_postLock = new();
+    private List<Action> m_posted = [];
+    private List<Action> m_running = [];
+
+    public Stage(StageSettings? settings = null)
+    {
+        settings ??= new StageSettings();
+        Catalog = settings.Catalog;
+        Clock = new Clock(settings.RealClock);
+        Random = new RandomSource(settings.Seed);
+        Size = new Vector2(settings.Width, settings.Height);
+        Lifecycle = new Lifecycle(this);
+        Lookup = new Lookup(this);
+        Scenes = new Scenes(this);
+        Sequences = new Sequences(this);
+        Assets = new AssetLibrary(this);
+        Interface = new InterfaceSystem(this);
+        Motion = new MotionSystem(this);
+        Physics = new PhysicsSystem(this);
+        Audio = new AudioSystem(this);
+        Cameras = new Cameras(this);
+    }
+
+    public ComponentCatalog Catalog { get; }
+    public Clock Clock { get; }
+    public Log Log { get; } = new();
+    public RandomSource Random { get; }
+    public Input Input { get; } = new();
+    public Lookup Lookup { get; }
+    public Scenes Scenes { get; }
+    public AssetLibrary Assets { get; }
+    public InterfaceSystem Interface { get; }
+    public PhysicsSystem Physics { get; }
+    public AudioSystem Audio { get; }
+    public Cameras Cameras { get; }
+    public Lighting Lighting { get; set; } = new();
+
+    /// <summary>Makes pictures of the scene; without a graphics device they are empty.</summary>
+    public IPhotographer Photographer { get; set; } = new BlindPhotographer();
+
+    /// <summary>The window in pixels.</summary>
+    public Vector2 Size { get; set; }
+
+    /// <summary>Set by <see cref="Quit"/>; the window closes after the frame.</summary>
+    public bool Ended { get; private set; }
+
+    internal Lifecycle Lifecycle { get; }
+    internal Sequences Sequences { get; }
+    internal MotionSystem Motion { get; }
+
+    /// <summary>Makes an empty object, as a topmost one of the active scene if no parent is given.</summary>
+    public SceneObject Create(string name, SceneObject? parent = null)
+    {
+        var made = new SceneObject(this, name) { Layer = parent?.Layer ?? 0 };
+        made.Attach(parent, Scenes.Active);
+        Lifecycle.Refresh(made);
+        Lookup.Change();
+        return made;
+    }
+
+    /// <summary>Runs something on the game's thread at the beginning of the next frame; any thread may call this.</summary>
+    public void Post(Action action)
+    {
+        lock (m_postLock)
+            m_posted.Add(action);
+    }
+
+    /// <summary>One frame without any input.</summary>
+    public void Step(float seconds) => Step(m_noInput, seconds);
+
+    /// <summary>One frame. This is the order in which everything happens.</summary>
+    public void Step(FrameInput input, float seconds)
+    {
+        Clock.BeginFrame(seconds);
+        RunPosted();
+        Input.Take(input);
+        Interface.HandleInput();
+        while (Clock.BeginPhysicsStep())
+        {
+            Lifecycle.StepPhysics();
+            Physics.Step();
+            Sequences.Step(physics: true);
+        }
+        Lifecycle.StepFrame();
+        Sequences.Step(physics: false);
+        Motion.Step();
+        Lifecycle.StepLate();
+        Scenes.Step();
+        Lifecycle.Bury();
+        Audio.Step();
+        Interface.Layout();
+    }
+
+    /// <summary>Tells every component that the game lost or regained the player's attention.</summary>
+    public void Pause(bool paused) => Lifecycle.Pause(paused);
+
+    public void Quit() => Ended = true;
+
+    private void RunPosted()
+    {
+        lock (m_postLock)
+            (m_posted, m_running) = (m_running, m_posted);
+        foreach (var action in m_running)
+        {
+            try
+            {
+                action();
+            }
+            catch (Exception fault)
+            {
+                Log.Error($"[Stage] An action posted to the game's thread failed: {fault}");
+            }
+        }
+        m_running.Clear();
+    }
+}

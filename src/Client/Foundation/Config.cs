@@ -1,0 +1,159 @@
+using System.Globalization;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Nuvra.Client.Foundation;
+
+/// <summary>
+/// The client's settings. A key holds one value, list or dictionary for each type, and a reader finds only what has the
+/// type it asks for; otherwise it gets its own default.
+/// </summary>
+[Order(-100)]
+public class Config : Component
+{
+    public const string PATH = "XML/GameConfig.xml";
+
+    private static Config? m_instance;
+
+    private readonly Dictionary<Type, Dictionary<string, object>> m_typedValues = MakeStore();
+    private readonly Dictionary<Type, Dictionary<string, object>> m_typedLists = MakeStore();
+    private readonly Dictionary<Type, Dictionary<string, object>> m_typedDictionaries = MakeStore();
+
+    public static Config? Instance => m_instance;
+
+    protected override void OnCreated()
+    {
+        if (m_instance.Exists())
+        {
+            Object.Destroy();
+            return;
+        }
+        m_instance = this;
+        Stage.Scenes.KeepForever(Object);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (m_instance == this)
+            m_instance = null;
+    }
+
+    /// <summary>Reads the settings that come with the program.</summary>
+    public bool Load()
+    {
+        try
+        {
+            return ParseConfig(XMLHelper.LoadResource(PATH));
+        }
+        catch (XmlException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Lays a document over the present settings; false for a text that is no XML.</summary>
+    public bool ParseConfig(string? text)
+    {
+        if (string.IsNullOrEmpty(text))
+            return false;
+        try
+        {
+            return ParseConfig(Xml.Parse(text));
+        }
+        catch (XmlException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>The same with a document that was read already. Elements that say nothing sound are passed over.</summary>
+    public bool ParseConfig(XDocument? document)
+    {
+        if (document == null)
+            return false;
+        if (document.Root is not { Name.LocalName: "Config" } root)
+            return true;
+        foreach (var entry in root.Elements("Entry"))
+            if (TryReadHead(entry, out var type, out var name) && TryParse(type, entry.Attribute("value")?.Value, out var value) && value is not "")
+                m_typedValues[type][name] = value;
+        foreach (var list in root.Elements("List"))
+            if (TryReadHead(list, out var type, out var name) && ReadList(type, list) is { } items)
+                m_typedLists[type][name] = items;
+        foreach (var dictionary in root.Elements("Dict"))
+            if (TryReadHead(dictionary, out var type, out var name) && ReadDictionary(type, dictionary) is { } items)
+                m_typedDictionaries[type][name] = items;
+        return true;
+    }
+
+    public T? GetValue<T>(string key, T? defaultValue) => Find(m_typedValues, typeof(T), key) is T value ? value : defaultValue;
+
+    /// <summary>The stored list itself, or none.</summary>
+    public List<T>? GetList<T>(string key) => (List<T>?)Find(m_typedLists, typeof(T), key);
+
+    public Dictionary<string, T>? GetDictionary<T>(string key) => (Dictionary<string, T>?)Find(m_typedDictionaries, typeof(T), key);
+
+    private static object? Find(Dictionary<Type, Dictionary<string, object>> store, Type type, string key) =>
+        store.GetValueOrDefault(type)?.GetValueOrDefault(key);
+
+    private static Dictionary<Type, Dictionary<string, object>> MakeStore() => new()
+    {
+        [typeof(int)] = [], [typeof(string)] = [], [typeof(float)] = [], [typeof(bool)] = [],
+    };
+
+    private static bool TryReadHead(XElement element, out Type type, out string name)
+    {
+        name = element.Attribute("name")?.Value ?? "";
+        type = element.Attribute("type")?.Value switch
+        {
+            "int" => typeof(int),
+            "string" => typeof(string),
+            "float" => typeof(float),
+            "bool" => typeof(bool),
+            _ => typeof(void),
+        };
+        return name.Length > 0 && type != typeof(void);
+    }
+
+    private static bool TryParse(Type type, string? text, out object value)
+    {
+        value = text ?? "";
+        if (text == null)
+            return false;
+        if (type == typeof(string))
+            return true;
+        if (type == typeof(int) && int.TryParse(text, CultureInfo.InvariantCulture, out var number))
+            value = number;
+        else if (type == typeof(float) && float.TryParse(text, CultureInfo.InvariantCulture, out var real))
+            value = real;
+        else if (type == typeof(bool) && bool.TryParse(text, out var truth))
+            value = truth;
+        else
+            return false;
+        return true;
+    }
+
+    /// <summary>One unsound child spoils the whole list.</summary>
+    private static object? ReadList(Type type, XElement element)
+    {
+        var list = (System.Collections.IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(type))!;
+        foreach (var child in element.Elements())
+        {
+            if (!TryParse(type, child.Attribute("value")?.Value, out var value))
+                return null;
+            list.Add(value);
+        }
+        return list;
+    }
+
+    private static object? ReadDictionary(Type type, XElement element)
+    {
+        var dictionary = (System.Collections.IDictionary)Activator.CreateInstance(typeof(Dictionary<,>).MakeGenericType(typeof(string), type))!;
+        foreach (var child in element.Elements())
+        {
+            if (child.Attribute("key")?.Value is not { } key || dictionary.Contains(key) || !TryParse(type, child.Attribute("value")?.Value, out var value))
+                return null;
+            dictionary.Add(key, value);
+        }
+        return dictionary;
+    }
+}

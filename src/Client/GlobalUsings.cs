@@ -1,1 +1,2 @@
+global using Nuvra.Client.Foundation;
 global using Nuvra.Engine;

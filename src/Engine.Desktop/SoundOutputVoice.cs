@@ -1,0 +1,62 @@
+using Microsoft.Xna.Framework.Audio;
+
+namespace Nuvra.Engine.Desktop;
+
+/// <summary>One start of a source, as the device plays it.</summary>
+internal sealed class Voice(AudioSource source, SoundEffectInstance instance) : IDisposable
+{
+    private readonly int m_start = source.Starts;
+    private AudioState m_state;
+
+    public AudioSource Source => source;
+
+    public void Begin(AudioSystem audio)
+    {
+        instance.IsLooped = source.Loop;
+        Adjust(audio);
+        try
+        {
+            // Also what has already run out: a very short sound begins and ends within one frame.
+            if (source.State != AudioState.Paused)
+                instance.Play();
+        }
+        catch (InstancePlayLimitException)
+        {
+            // Among hundreds of sounds nobody misses one.
+        }
+        m_state = source.State;
+    }
+
+    /// <summary>Says whether there is still something to hear.</summary>
+    public bool Follow(AudioSystem audio)
+    {
+        if (source.Starts != m_start || source is { State: AudioState.Stopped, Position: 0 })
+            return false;
+        // A sound that ran out may have its last moments still to play, because the device is a little late.
+        if (source.State == AudioState.Stopped && instance.State == SoundState.Stopped)
+            return audio.Sources.Contains(source);
+        Adjust(audio);
+        if (m_state == source.State)
+            return true;
+        m_state = source.State;
+        if (m_state == AudioState.Playing)
+            instance.Play();
+        else if (m_state == AudioState.Paused)
+            instance.Pause();
+        return true;
+    }
+
+    public void Dispose() => instance.Dispose();
+
+    private void Adjust(AudioSystem audio)
+    {
+        var volume = source.Volume * audio.Volume;
+        if (instance.Volume != volume)
+            instance.Volume = volume;
+        var octaves = MathF.Log2(source.Pitch);
+        if (instance.Pitch != octaves)
+            instance.Pitch = octaves;
+        if (instance.Pan != source.Pan)
+            instance.Pan = source.Pan;
+    }
+}

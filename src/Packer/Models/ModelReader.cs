@@ -1,0 +1,255 @@
+using System.Numerics;
+using System.Xml;
+using Nuvra.Engine;
+
+namespace Nuvra.Packer;
+
+/// <summary>Builds a mesh from a model's text.</summary>
+internal sealed class ModelReader(IPackageBuilder package)
+{
+    public const string ModelEnding = ".model.xml";
+    public const string SkeletonEnding = ".skeleton.xml";
+
+    /// <summary>How much darker and cooler each part is at its bottom.</summary>
+    private static readonly Color s_bottomTint = new(0.84f, 0.80f, 0.90f);
+
+    /// <summary>The same for the inner side of sheets that show both.</summary>
+    private static readonly Color s_innerTint = new(0.70f, 0.66f, 0.78f);
+
+    /// <summary>What an element hands down to those inside it.</summary>
+    private readonly record struct Setting(Matrix4x4 Place, Color Color, Color? Bottom, string Material, float Outline, string Bones, float Detail, bool Mirrored);
+
+    private readonly List<MeshVertex> m_vertices = [];
+    private readonly Dictionary<string, List<int>> m_indicesByMaterial = [];
+    private readonly Stack<string> m_files = [];
+    private Skeleton? m_skeleton;
+
+    public Mesh Read(string path)
+    {
+        ReadFile(path, new Setting(Matrix4x4.Identity, Color.White, null, "", 1, "", 1, false), null);
+        var indices = new List<int>();
+        var parts = new List<MeshPart>();
+        foreach (var (material, own) in m_indicesByMaterial)
+        {
+            parts.Add(new MeshPart(indices.Count, own.Count, material));
+            indices.AddRange(own);
+        }
+        return new Mesh([.. m_vertices], [.. indices], parts, m_skeleton?.Bones);
+    }
+
+    /// <summary>Reads a skeleton's file; null when it is no XML.</summary>
+    public Skeleton? ReadSkeleton(string path) => Open(path) is { } top ? Skeleton.Read(top) : null;
+
+    private void ReadFile(string path, Setting setting, ModelElement? user)
+    {
+        if (m_files.Contains(path))
+        {
+            user?.Fault("A model cannot use itself, not even through others");
+            return;
+        }
+        if (Open(path, user) is not { } top)
+            return;
+        m_files.Push(path);
+        if (top.Text("skeleton") is { } skeleton && user == null)
+            m_skeleton = ReadBeside(top, skeleton + SkeletonEnding) is { } file ? ReadSkeleton(file) : null;
+        ReadGroup(top, setting);
+        m_files.Pop();
+    }
+
+    private ModelElement? Open(string path, ModelElement? user = null)
+    {
+        try
+        {
+            var document = Xml.Parse(new StreamReader(new MemoryStream(package.Read(path))).ReadToEnd());
+            return new ModelElement(document.Root!, (place, text) => package.Fault(path, place.LineNumber, place.LinePosition, text));
+        }
+        catch (XmlException fault)
+        {
+            package.Fault(path, fault.LineNumber, fault.LinePosition, fault.Message);
+        }
+        catch (IOException) when (user != null)
+        {
+            user.Fault($"There is no {path}");
+        }
+        return null;
+    }
+
+    private string? ReadBeside(ModelElement element, string name)
+    {
+        var path = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(m_files.Peek())!, name));
+        if (File.Exists(path))
+            return path;
+        element.Fault($"There is no {path}");
+        return null;
+    }
+
+    private void ReadGroup(ModelElement group, Setting outer)
+    {
+        var inner = ReadSetting(group, outer);
+        group.ReportUnknown();
+        foreach (var child in group.Children)
+            ReadElement(child, inner);
+    }
+
+    private void ReadElement(ModelElement element, Setting outer)
+    {
+        switch (element.Name)
+        {
+            case "group":
+                ReadGroup(element, outer);
+                break;
+            case "mirror":
+                var inner = ReadSetting(element, outer);
+                element.ReportUnknown();
+                foreach (var child in element.Children)
+                    ReadElement(child, inner);
+                inner = inner with { Place = Matrix4x4.CreateScale(-1, 1, 1) * inner.Place, Mirrored = !inner.Mirrored };
+                foreach (var child in element.Children)
+                    ReadElement(child, inner);
+                break;
+            case "repeat":
+                ReadRepeat(element, ReadSetting(element, outer));
+                break;
+            case "use":
+                var setting = ReadSetting(element, outer);
+                var model = element.Text("model");
+                element.ReportUnknown();
+                if (model == null)
+                    element.Fault("<use> needs model");
+                else if (ReadBeside(element, model + ModelEnding) is { } path)
+                    ReadFile(path, setting, element);
+                break;
+            default:
+                ReadShape(element, outer);
+                break;
+        }
+    }
+
+    /// <summary>Copies of what is inside, each further moved, turned and scaled than the one before, in colours that take turns.</summary>
+    private void ReadRepeat(ModelElement element, Setting setting)
+    {
+        var count = element.Count("count", 1);
+        var (step, turn) = (element.Vector("step", Vector3.Zero), element.Vector("turn", Vector3.Zero));
+        var (grow, colors) = (element.Number("grow", 1), element.Colors("colors"));
+        element.ReportUnknown();
+        for (var i = 0; i < count; i++)
+        {
+            var place = Poses.Matrix(step * i, Poses.Euler(turn * i), new Vector3(MathF.Pow(grow, i)));
+            var copy = setting with { Place = place * setting.Place };
+            if (colors.Length > 0)
+                copy = copy with { Color = colors[i % colors.Length], Bottom = null };
+            foreach (var child in element.Children)
+                ReadElement(child, copy);
+        }
+    }
+
+    private Setting ReadSetting(ModelElement element, Setting outer)
+    {
+        var place = Poses.Matrix(element.Vector("pos", Vector3.Zero), Poses.Euler(element.Vector("rot", Vector3.Zero)), element.Size("scale", Vector3.One));
+        var color = element.Color("color");
+        var material = element.Text("material");
+        if (material != null && !material.Contains(':'))
+            material = $"{package.Name}:{material}";
+        return outer with
+        {
+            Place = place * outer.Place,
+            Color = color ?? outer.Color,
+            Bottom = element.Color("bottom") ?? (color == null ? outer.Bottom : null),
+            Material = material ?? outer.Material,
+            Outline = Math.Clamp(element.Number("outline", outer.Outline), 0, 1),
+            Bones = element.Text("bones") ?? outer.Bones,
+            Detail = Math.Clamp(element.Number("detail", 1), 0.1f, 10) * outer.Detail,
+        };
+    }
+
+    private void ReadShape(ModelElement element, Setting outer)
+    {
+        var setting = ReadSetting(element, outer);
+        if (ShapeElements.Make(element, setting.Detail) is not { } shape)
+        {
+            element.Fault($"<{element.Name}> is unknown; there are group, mirror, repeat, use, {string.Join(", ", ShapeElements.Names)}");
+            return;
+        }
+        ShapeElements.Bend(element, shape);
+        var both = element.Flag("both");
+        element.ReportUnknown();
+        var chain = FindBones(element, setting);
+        Add(shape, setting, chain);
+        if (both)
+        {
+            shape.TurnOver();
+            Add(shape, setting with { Color = setting.Color * s_innerTint, Bottom = setting.Bottom * s_innerTint }, chain);
+        }
+    }
+
+    /// <summary>The bones that a shape names; those of the other side in a mirror image.</summary>
+    private int[] FindBones(ModelElement element, Setting setting)
+    {
+        if (m_skeleton == null)
+        {
+            if (setting.Bones != "")
+                element.Fault("Bones need a model with a skeleton");
+            return [];
+        }
+        var names = setting.Bones.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        if (names.Length == 0)
+            element.Fault("In a model with a skeleton each shape names the bones that it follows");
+        var chain = new List<int>();
+        foreach (var name in names)
+        {
+            var side = !setting.Mirrored ? name : name.EndsWith("_L") ? name[..^1] + "R" : name.EndsWith("_R") ? name[..^1] + "L" : name;
+            var bone = m_skeleton.Find(side);
+            if (bone >= 0)
+                chain.Add(bone);
+            else
+                element.Fault($"The skeleton has no bone '{side}'");
+        }
+        return [.. chain];
+    }
+
+    private void Add(Shape shape, Setting setting, int[] chain)
+    {
+        var first = m_vertices.Count;
+        var turn = NormalMatrix(setting.Place);
+        var points = shape.Points.Select(point => Vector3.Transform(point, setting.Place)).ToArray();
+        var (low, high) = (points.Min(point => point.Y), points.Max(point => point.Y));
+        var bottom = setting.Bottom ?? setting.Color * s_bottomTint;
+        for (var i = 0; i < points.Length; i++)
+        {
+            var color = shape.Colors?[i] * setting.Color ?? Color.Lerp(bottom, setting.Color, high > low ? (points[i].Y - low) / (high - low) : 1);
+            var normal = Vector3.TransformNormal(shape.Normals[i], turn);
+            var (bones, weights) = chain.Length == 0 ? default : m_skeleton!.Weigh(chain, points[i]);
+            m_vertices.Add(new MeshVertex
+            {
+                Position = points[i],
+                Normal = normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : Vector3.UnitY,
+                Color = color.WithAlpha(color.A * setting.Outline).ToBytes(),
+                Uv = shape.Uvs[i],
+                Bones = bones,
+                Weights = weights,
+            });
+        }
+        if (!m_indicesByMaterial.TryGetValue(setting.Material, out var indices))
+            m_indicesByMaterial[setting.Material] = indices = [];
+        for (var i = 0; i < shape.Triangles.Count; i += 3)
+        {
+            var (a, b, c) = (shape.Triangles[i] + first, shape.Triangles[i + 1] + first, shape.Triangles[i + 2] + first);
+            var facing = Vector3.Cross(m_vertices[b].Position - m_vertices[a].Position, m_vertices[c].Position - m_vertices[a].Position);
+            // Poles and tips make triangles without a surface.
+            if (facing.LengthSquared() < 1e-16f)
+                continue;
+            // Clockwise for who looks at the outside.
+            var outside = Vector3.Dot(facing, m_vertices[a].Normal + m_vertices[b].Normal + m_vertices[c].Normal) >= 0;
+            indices.AddRange(outside ? [a, b, c] : [a, c, b]);
+        }
+    }
+
+    /// <summary>Turns normals so that they stay upright on the surface, whatever the scale; also when one axis is flat.</summary>
+    private static Matrix4x4 NormalMatrix(in Matrix4x4 m)
+    {
+        var (x, y, z) = (new Vector3(m.M11, m.M12, m.M13), new Vector3(m.M21, m.M22, m.M23), new Vector3(m.M31, m.M32, m.M33));
+        var (nx, ny, nz) = (Vector3.Cross(y, z), Vector3.Cross(z, x), Vector3.Cross(x, y));
+        var side = Vector3.Dot(x, nx) < 0 ? -1f : 1f;
+        return new Matrix4x4(nx.X, nx.Y, nx.Z, 0, ny.X, ny.Y, ny.Z, 0, nz.X, nz.Y, nz.Z, 0, 0, 0, 0, 1) * side;
+    }
+}

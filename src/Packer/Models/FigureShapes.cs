@@ -51,16 +51,34 @@ internal static class FigureShapes
     /// <param name="Fullness">More thickness away from the crown, in metres.</param>
     public sealed record HairStyle(IReadOnlyList<Vector2> Line, float Thickness, int Strands, float Ripple, float Scallops, float Fullness);
 
-    public static Shape Hair(HairStyle style, int around, int down) => Shape.Sheet(around, down, (u, v) =>
+    public static Shape Hair(HairStyle style, int around, int down)
     {
-        var fromFront = u * 360;
-        var strand = MathF.Abs(MathF.Cos(u * MathF.PI * style.Strands));
-        var end = Hairline(style.Line, fromFront) + style.Scallops * (MathF.Pow(strand, 0.6f) - 0.5f);
-        var direction = Direction(fromFront, Math.Max(0.06f, end * Math.Clamp(v, 0, 1)));
-        var edge = v < 0.86f ? 1 : MathF.Sqrt(Math.Max(0, 1 - MathF.Pow((v - 0.86f) / 0.14f, 2))) * 1.12f - 0.12f;
-        var ripple = 1 + style.Ripple * (strand - 0.5f) * 2 * Curves.Step(0.15f, 0.7f, v);
-        return Skin(direction) + direction * edge * (style.Thickness * ripple + style.Fullness * Curves.Step(0, 0.5f, v));
-    });
+        const float EdgeAngle = 12;
+        const int EdgeRows = 3;
+        var edgeFrom = 1 - EdgeRows / (float)down;
+        var longest = style.Line.Max(place => place.Y);
+        return Shape.Sheet(around, down, (u, v) =>
+        {
+            var fromFront = u * 360;
+            var strand = MathF.Abs(MathF.Cos(u * MathF.PI * style.Strands));
+            var full = Hairline(style.Line, fromFront) + style.Scallops * (MathF.Pow(strand, 0.6f) - 0.5f) - EdgeAngle;
+            var edge = Math.Max(0, (v - edgeFrom) / (1 - edgeFrom));
+            // The rows of all strands lie side by side; those that a short one does not need gather at its end. Rows that
+            // each strand spread for itself would cut through the head where a fringe meets longer hair.
+            var fromCrown = Math.Min(v / edgeFrom, 1) * (longest - EdgeAngle);
+            var near = full * 0.1f;
+            var beyond = (fromCrown - full + near) / near;
+            if (beyond > 0)
+                fromCrown = full - near + near * beyond / (1 + beyond);
+            if (edge > 0)
+                fromCrown += (full + EdgeAngle - fromCrown) * edge;
+            fromCrown = Math.Max(0.06f, fromCrown);
+            var direction = Direction(fromFront, fromCrown);
+            var ripple = 1 + style.Ripple * (strand - 0.5f) * 2 * Curves.Step(10, 60, fromCrown);
+            var thickness = style.Thickness * ripple + style.Fullness * Curves.Step(0, 60, fromCrown);
+            return Skin(direction) + direction * thickness * (MathF.Sqrt(Math.Max(0, 1 - edge * edge)) * 1.12f - 0.12f);
+        });
+    }
 
     private static float Hairline(IReadOnlyList<Vector2> line, float fromFront)
     {
@@ -78,7 +96,7 @@ internal static class FigureShapes
 
     /// <summary>A thick lock that lies on the head: places on it as pairs of angles, and a radius for each.</summary>
     public static Shape Lock(IReadOnlyList<Vector2> way, IReadOnlyList<float> radii, float above, int around, int along) =>
-        Solids.Tube([.. way.Select(place => Skin(Direction(place.X, place.Y)) + Direction(place.X, place.Y) * above)], radii, 1, around, along);
+        Solids.Tube([.. way.Select(place => Skin(Direction(place.X, place.Y)) + Direction(place.X, place.Y) * above)], radii, 1, 1, 1, around, along);
 
     /// <summary>Balls spread evenly over the head down to a hairline.</summary>
     public static Shape Curls(IReadOnlyList<Vector2> line, int count, float radius, int around, int down)

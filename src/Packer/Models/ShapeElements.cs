@@ -22,12 +22,13 @@ internal static class ShapeElements
             var folds = e.Numbers("folds", 4, [0, 0, 0, 1]);
             return Solids.Lathe([.. profile.Select(point => new Vector2(point.X, point.Y))], e.Text("corners") != "sharp", e.Number("depth", 1),
                 new Solids.Folds((int)folds[0], folds[1], folds[2], folds[3]),
-                Math.Max(Round(22, detail), (int)(folds[0] * 4 * Math.Min(1, detail))), Round(2.4f * profile.Length, detail, profile.Length - 1));
+                Math.Max(Round(22, detail), (int)(folds[0] * 4 * Math.Min(1, detail))), Round(1.7f * profile.Length, detail, profile.Length - 1));
         },
         ["tube"] = (e, detail) =>
         {
             var points = e.Points("points", 3, 2);
-            return Solids.Tube(points, Radii(e), e.Number("flat", 1), Round(10, detail), Round(points.Length == 2 ? 2 : 4 * (points.Length - 1), detail, 1));
+            var ends = e.Numbers("ends", -1, [1]);
+            return Solids.Tube(points, Radii(e), e.Number("flat", 1), ends[0], ends[^1], Round(10, detail), Round(points.Length == 2 ? 2 : 4 * (points.Length - 1), detail, 1));
         },
         ["extrude"] = (e, detail) =>
         {
@@ -53,9 +54,13 @@ internal static class ShapeElements
             var (cell, cells) = (e.Pair("cell", Vector2.Zero), e.Pair("cells", Vector2.One));
             return FigureShapes.Face((int)cell.X, (int)cell.Y, Math.Max(1, (int)cells.X), Math.Max(1, (int)cells.Y), Round(16, detail), Round(14, detail));
         },
-        ["hair"] = (e, detail) => FigureShapes.Hair(
-            new FigureShapes.HairStyle(Hairline(e), e.Number("thickness", 0.05f), e.Count("strands", 14, 60), e.Number("ripple", 0.1f), e.Number("scallops", 5), e.Number("fullness", 0)),
-            Round(60, detail), Round(18, detail)),
+        ["hair"] = (e, detail) =>
+        {
+            var strands = e.Count("strands", 14, 60);
+            var style = new FigureShapes.HairStyle(Hairline(e), e.Number("thickness", 0.05f), strands, e.Number("ripple", 0.1f), e.Number("scallops", 5), e.Number("fullness", 0));
+            // An even number of corners for each strand keeps all strands alike.
+            return FigureShapes.Hair(style, strands * Math.Max(1, (int)MathF.Round(2 * detail)) * 2, Round(16, detail));
+        },
         ["lock"] = (e, detail) =>
         {
             var way = e.Points("way", 2, 2);

@@ -123,14 +123,15 @@ internal static class Solids
 
     /// <summary>A round line through points, with a radius for each or for a few places along it, and round ends.</summary>
     /// <param name="flat">Height of its section as a share of its width.</param>
-    public static Shape Tube(IReadOnlyList<Vector3> points, IReadOnlyList<float> radii, float flat, int around, int along)
+    /// <param name="start">How far the first end stands out: 1 for a half ball, near 0 for the hem of a sleeve.</param>
+    public static Shape Tube(IReadOnlyList<Vector3> points, IReadOnlyList<float> radii, float flat, float start, float end, int around, int along)
     {
         const int Cap = 3;
         var rings = new List<(Vector3 Center, Vector3 Way, float Radius, float Lean)>();
         for (var i = 0; i < Cap; i++)
         {
             var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / Cap);
-            rings.Add((points[0] - Way(0) * radii[0] * cos, Way(0), radii[0] * sin, -cos));
+            rings.Add((points[0] - Way(0) * radii[0] * cos * start, Way(0), radii[0] * sin, -cos));
         }
         for (var i = 0; i <= along; i++)
         {
@@ -140,7 +141,7 @@ internal static class Solids
         for (var i = Cap - 1; i >= 0; i--)
         {
             var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / Cap);
-            rings.Add((points[^1] + Way(1) * radii[^1] * cos, Way(1), radii[^1] * sin, cos));
+            rings.Add((points[^1] + Way(1) * radii[^1] * cos * end, Way(1), radii[^1] * sin, cos));
         }
         var tube = new Shape();
         var side = Vector3.Cross(MathF.Abs(Way(0.5f).Y) > 0.9f ? Vector3.UnitZ : Vector3.UnitY, rings[0].Way);

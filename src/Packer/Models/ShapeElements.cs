@@ -67,6 +67,17 @@ internal static class ShapeElements
             return FigureShapes.Lock([.. way.Select(place => new Vector2(place.X, place.Y))], Radii(e), e.Number("above", 0.05f), Round(10, detail), Round(4 * (way.Length - 1), detail));
         },
         ["curls"] = (e, detail) => FigureShapes.Curls(Hairline(e), e.Count("count", 80), e.Number("radius", 0.092f), Round(9, detail), Round(6, detail)),
+        ["shore"] = (e, detail) =>
+        {
+            var (at, colors) = (e.Numbers("at", -1, [0]), e.Colors("colors"));
+            if (colors.Length != at.Length)
+            {
+                e.Fault("<shore> takes as many colors as distances in at");
+                (at, colors) = ([0], [Color.White]);
+            }
+            var coast = new Nature.Coast(e.Pair("size"), e.Number("from"), e.Number("to"), e.Number("ragged", 0), e.Number("slope", 0), Math.Max(0.01f, e.Number("tile", 4)), at, colors);
+            return Nature.Shore(coast, Round(96, detail), Round(e.Count("rows", 12, 100), detail, 1));
+        },
         ["palm-leaf"] = (e, detail) => Nature.PalmLeaf(e.Number("length", 1.8f), e.Number("width", 0.36f), e.Number("rise", 0.5f), Round(20, detail), Round(6, detail)),
     };
 

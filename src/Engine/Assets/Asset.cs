@@ -34,7 +34,7 @@ public sealed class TextAsset(string text) : Asset
 }
 
 /// <summary>A font file; sizes and glyph pictures are made from it when they are needed.</summary>
-public sealed class Font(byte[] file) : Asset
+public sealed partial class Font(byte[] file) : Asset
 {
     public byte[] File { get; } = file;
 }

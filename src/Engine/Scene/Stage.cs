@@ -35,6 +35,7 @@ public sealed class Stage
         Scenes = new Scenes(this);
         Sequences = new Sequences(this);
         Assets = new AssetLibrary(this);
+        Glyphs = new GlyphCache(Clock);
         Interface = new InterfaceSystem(this);
         Motion = new MotionSystem(this);
         Physics = new PhysicsSystem(this);
@@ -68,6 +69,7 @@ public sealed class Stage
     internal Lifecycle Lifecycle { get; }
     internal Sequences Sequences { get; }
     internal MotionSystem Motion { get; }
+    internal GlyphCache Glyphs { get; }
 
     /// <summary>Makes an empty object, as a topmost one of the active scene if no parent is given.</summary>
     public SceneObject Create(string name, SceneObject? parent = null)

@@ -56,7 +56,7 @@ internal sealed class ModelElement(XElement element, Action<IXmlLineInfo, string
     /// <summary>Three numbers, or one that stands for all of them.</summary>
     public Vector3 Size(string name, Vector3? fallback = null)
     {
-        var numbers = Numbers(name, -1, fallback is { } f ? [f.X, f.Y, f.Z] : [1]);
+        var numbers = Numbers(name, -1, fallback is { } f ? [f.X, f.Y, f.Z] : null);
         if (numbers.Length is 1 or 3)
             return numbers.Length == 1 ? new Vector3(numbers[0]) : new Vector3(numbers[0], numbers[1], numbers[2]);
         fault(Find(name)!, $"{name} takes one number or three, not {numbers.Length}");
@@ -73,7 +73,7 @@ internal sealed class ModelElement(XElement element, Action<IXmlLineInfo, string
         {
             if (fallback == null)
                 Fault($"<{Name}> needs {name}");
-            return fallback ?? new float[Math.Max(1, count)];
+            return fallback ?? [.. Enumerable.Repeat(1f, Math.Max(1, count))];
         }
         return Parse(attribute, attribute.Value, count);
     }

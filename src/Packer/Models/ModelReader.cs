@@ -37,8 +37,9 @@ internal sealed class ModelReader(IPackageBuilder package)
         return new Mesh([.. m_vertices], [.. indices], parts, m_skeleton?.Bones);
     }
 
-    /// <summary>Reads a skeleton's file; null when it is no XML.</summary>
-    public Skeleton? ReadSkeleton(string path) => Open(path) is { } top ? Skeleton.Read(top) : null;
+    /// <summary>Reads a skeleton's file; null when that fails.</summary>
+    /// <param name="user">The element that names it.</param>
+    public Skeleton? ReadSkeleton(string path, ModelElement? user = null) => Open(path, user) is { } top ? Skeleton.Read(top) : null;
 
     private void ReadFile(string path, Setting setting, ModelElement? user)
     {
@@ -50,13 +51,14 @@ internal sealed class ModelReader(IPackageBuilder package)
         if (Open(path, user) is not { } top)
             return;
         m_files.Push(path);
+        // A model that another one uses follows the bones of that one.
         if (top.Text("skeleton") is { } skeleton && user == null)
-            m_skeleton = ReadBeside(top, skeleton + SkeletonEnding) is { } file ? ReadSkeleton(file) : null;
+            m_skeleton = ReadSkeleton(Beside(skeleton + SkeletonEnding), top);
         ReadGroup(top, setting);
         m_files.Pop();
     }
 
-    private ModelElement? Open(string path, ModelElement? user = null)
+    private ModelElement? Open(string path, ModelElement? user)
     {
         try
         {
@@ -67,21 +69,15 @@ internal sealed class ModelReader(IPackageBuilder package)
         {
             package.Fault(path, fault.LineNumber, fault.LinePosition, fault.Message);
         }
-        catch (IOException) when (user != null)
+        catch (IOException fault) when (user != null)
         {
-            user.Fault($"There is no {path}");
+            user.Fault(fault.Message);
         }
         return null;
     }
 
-    private string? ReadBeside(ModelElement element, string name)
-    {
-        var path = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(m_files.Peek())!, name));
-        if (File.Exists(path))
-            return path;
-        element.Fault($"There is no {path}");
-        return null;
-    }
+    /// <summary>The path of a file that the current one names, from its own folder.</summary>
+    private string Beside(string name) => Path.GetFullPath(Path.Combine(Path.GetDirectoryName(m_files.Peek())!, name));
 
     private void ReadGroup(ModelElement group, Setting outer)
     {
@@ -116,8 +112,8 @@ internal sealed class ModelReader(IPackageBuilder package)
                 element.ReportUnknown();
                 if (model == null)
                     element.Fault("<use> needs model");
-                else if (ReadBeside(element, model + ModelEnding) is { } path)
-                    ReadFile(path, setting, element);
+                else
+                    ReadFile(Beside(model + ModelEnding), setting, element);
                 break;
             default:
                 ReadShape(element, outer);

@@ -92,7 +92,7 @@ public class AudioTests
     {
         var samples = new short[(int)(32000 * seconds) * channels];
         for (var i = 0; i < samples.Length; i++)
-            samples[i] = (short)(12000 * Math.Sin(i / channels * 0.05 * (1 + i % channels)) * Math.Min(1, i / 2000.0));
+            samples[i] = (short)(12000 * Math.Cos(i / channels * 0.05 * (1 + i % channels)));
         var sound = new Sound(samples, channels, 32000);
 
         var data = SoundCodec.Encode(sound);
@@ -105,6 +105,7 @@ public class AudioTests
             power += Math.Pow(samples[i], 2);
         }
         Assert.InRange(Math.Sqrt(error / power), 0, tolerance);
+        Assert.InRange(Math.Abs(samples[0] - back.Samples[0]), 0, 12000 * tolerance);
         if (tolerance > 0)
             Assert.InRange(data.Length, 0, samples.Length / 2 + 100);
     }
@@ -115,9 +116,11 @@ public class AudioTests
     [InlineData(4, 1)]
     [InlineData(8, 77)]
     [InlineData(11, 255)]
+    [InlineData(12, 4)]
+    [InlineData(13, 200)]
     public void Damaged_sounds_are_refused(int place, byte value)
     {
-        var data = SoundCodec.Encode(m_second);
+        var data = SoundCodec.Encode(new Sound(new short[8000 * 3], 1, 8000));
         data[place] = value;
         Assert.Throws<InvalidDataException>(() => SoundCodec.Decode(data));
         Assert.Throws<InvalidDataException>(() => SoundCodec.Decode(data.AsSpan(0, 7)));

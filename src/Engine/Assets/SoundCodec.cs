@@ -11,6 +11,9 @@ public static class SoundCodec
     private const int HeaderLength = 12;
     private const int PredictorCount = 4;
 
+    /// <summary>Predictor, first step size, first sample. Music begins in full sound: from silence it would crack each time round.</summary>
+    private const int BeginningLength = 4;
+
     /// <summary>Shorter sounds would gain little and lose the edge of their attack.</summary>
     private const float ShortSeconds = 2;
 
@@ -68,24 +71,29 @@ public static class SoundCodec
         return new Sound(samples, channels, rate);
     }
 
-    /// <summary>A byte for the predictor and one for two samples.</summary>
-    private static int PackedLength(int frames) => 1 + frames / 2 + frames % 2;
+    /// <summary>A beginning, and a byte for two samples.</summary>
+    private static int PackedLength(int frames) => BeginningLength + frames / 2 + frames % 2;
 
     /// <summary>Tries all predictors and keeps what comes nearest to the sound.</summary>
     private static void Pack(short[] samples, int first, int stride, Span<byte> target)
     {
+        var step = 0;
+        while (s_steps[step] < Math.Abs(samples[first + stride] - samples[first]) && step < s_steps.Length - 1)
+            step++;
         var best = double.MaxValue;
         var attempt = new byte[target.Length];
         for (var predictor = 0; predictor < PredictorCount; predictor++)
         {
             Array.Clear(attempt);
             attempt[0] = (byte)predictor;
-            var state = new State(predictor);
+            attempt[1] = (byte)step;
+            BinaryPrimitives.WriteInt16LittleEndian(attempt.AsSpan(2), samples[first]);
+            var state = new State(predictor, step, samples[first]);
             var error = 0.0;
             for (int i = first, n = 0; i < samples.Length; i += stride, n++)
             {
                 var code = state.CodeFor(samples[i]);
-                attempt[1 + n / 2] |= (byte)(code << n % 2 * 4);
+                attempt[BeginningLength + n / 2] |= (byte)(code << n % 2 * 4);
                 double off = samples[i] - state.Next(code);
                 error += off * off;
             }
@@ -98,11 +106,11 @@ public static class SoundCodec
 
     private static void Unpack(ReadOnlySpan<byte> source, short[] samples, int first, int stride)
     {
-        if (source[0] >= PredictorCount)
-            throw new InvalidDataException($"A sound with predictor {source[0]} cannot be");
-        var state = new State(source[0]);
+        if (source[0] >= PredictorCount || source[1] >= s_steps.Length)
+            throw new InvalidDataException($"A sound with predictor {source[0]} and step {source[1]} cannot be");
+        var state = new State(source[0], source[1], BinaryPrimitives.ReadInt16LittleEndian(source[2..]));
         for (int i = first, n = 0; i < samples.Length; i += stride, n++)
-            samples[i] = state.Next(source[1 + n / 2] >> n % 2 * 4 & 15);
+            samples[i] = state.Next(source[BeginningLength + n / 2] >> n % 2 * 4 & 15);
     }
 
     private static int[] MakeSteps()
@@ -114,14 +122,14 @@ public static class SoundCodec
     }
 
     /// <summary>What packing and unpacking both know of the samples so far.</summary>
-    private struct State(int predictor)
+    private struct State(int predictor, int step, int sample)
     {
         // How much the last sample and the one before it count, in 1/64: from "as the last one" to "straight on".
         private readonly int m_last = predictor switch { 0 => 64, 1 => 92, 2 => 110, _ => 120 };
-        private readonly int m_beforeLast = predictor switch { 0 => 0, 1 => -30, 2 => -47, _ => -57 };
-        private int m_sample;
-        private int m_sampleBefore;
-        private int m_step;
+        private readonly int m_beforeLast = predictor switch { 0 => 0, 1 => -28, 2 => -46, _ => -56 };
+        private int m_sample = sample;
+        private int m_sampleBefore = sample;
+        private int m_step = step;
 
         private readonly int Guess => Math.Clamp((m_sample * m_last + m_sampleBefore * m_beforeLast) >> 6, short.MinValue, short.MaxValue);
 

@@ -4,7 +4,11 @@ using Nuvra.Engine;
 
 namespace Nuvra.Packer;
 
-/// <summary>Builds a mesh from a model's text.</summary>
+/// <summary>
+/// Builds a mesh from a model's text: shapes (see <see cref="ShapeElements"/>) in groups, mirrored, repeated or taken over
+/// from other models. Any of them has pos, rot and scale, and hands down to those inside it: color (at the top), bottom
+/// (else darker and cooler), material, outline (share of the material's outline width), bones and detail.
+/// </summary>
 internal sealed class ModelReader(IPackageBuilder package)
 {
     public const string ModelEnding = ".model.xml";

@@ -10,7 +10,7 @@ namespace Nuvra.Engine.Desktop;
 /// </summary>
 public sealed class SoundOutput(Stage stage) : IDisposable
 {
-    private readonly List<Voice> m_voices = [];
+    private readonly List<SoundOutputVoice> m_voices = [];
     private readonly ConditionalWeakTable<Sound, SoundEffect> m_effects = [];
     private bool m_silent;
 
@@ -27,7 +27,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
         catch (Exception fault) when (fault is NoAudioHardwareException or DllNotFoundException or TypeInitializationException or ExternalException or InvalidOperationException)
         {
             m_silent = true;
-            stage.Log.Warning($"[SoundOutput] There is no sound device; the game goes on silently. ({fault.Message})");
+            stage.Log.Warning($"[SoundOutput] No sound device works; the game goes on silently: {fault.Message}");
         }
     }
 
@@ -61,7 +61,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
             var source = sources[i];
             if (source is { State: AudioState.Stopped, Position: 0 } || source.Sound is not { Samples.Length: > 0 } sound || IsHeard(source))
                 continue;
-            var voice = new Voice(source, EffectOf(sound).CreateInstance());
+            var voice = new SoundOutputVoice(source, EffectOf(sound).CreateInstance());
             m_voices.Add(voice);
             voice.Begin(stage.Audio);
         }

@@ -3,7 +3,7 @@ using Microsoft.Xna.Framework.Audio;
 namespace Nuvra.Engine.Desktop;
 
 /// <summary>One start of a source, as the device plays it.</summary>
-internal sealed class Voice(AudioSource source, SoundEffectInstance instance) : IDisposable
+internal sealed class SoundOutputVoice(AudioSource source, SoundEffectInstance instance) : IDisposable
 {
     private readonly int m_start = source.Starts;
     private AudioState m_state;
@@ -33,7 +33,7 @@ internal sealed class Voice(AudioSource source, SoundEffectInstance instance) : 
         if (source.Starts != m_start || source is { State: AudioState.Stopped, Position: 0 })
             return false;
         // A sound that ran out may have its last moments still to play, because the device is a little late.
-        if (source.State == AudioState.Stopped && instance.State == SoundState.Stopped)
+        if (source.State == AudioState.Stopped && (instance.State == SoundState.Stopped || instance.IsLooped))
             return audio.Sources.Contains(source);
         Adjust(audio);
         if (m_state == source.State)

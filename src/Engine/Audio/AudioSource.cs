@@ -52,7 +52,7 @@ public sealed class AudioSource(AudioSystem system)
         set => m_pan = Limit(value, -1, 1);
     }
 
-    /// <summary>Begins anew at its end until it is stopped.</summary>
+    /// <summary>Begins anew at its end until it is stopped. To be set before it plays: devices take no notice later.</summary>
     public bool Loop { get; set; }
 
     public AudioState State { get; private set; }

@@ -4,7 +4,8 @@ namespace Nuvra.Engine;
 /// One picture of an atlas. X and Y count pixels of the atlas's texture from its top left corner. The borders are the
 /// parts at the edges that keep their size when the sprite is drawn sliced.
 /// </summary>
-public sealed record Sprite(string Name, int X, int Y, int Width, int Height, int BorderLeft = 0, int BorderTop = 0, int BorderRight = 0, int BorderBottom = 0);
+/// <param name="Margin">Pixels on every side, within width, height and borders, that lie outside the visible body: room for a soft shadow.</param>
+public sealed record Sprite(string Name, int X, int Y, int Width, int Height, int BorderLeft = 0, int BorderTop = 0, int BorderRight = 0, int BorderBottom = 0, int Margin = 0);
 
 /// <summary>Many small pictures on one texture, found by name.</summary>
 public sealed class Atlas : Asset

@@ -1,14 +1,193 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
 namespace Nuvra.Engine;
 
 /// <summary>Lays widgets out, gives them the player's input, and draws them.</summary>
 public sealed class InterfaceSystem
 {
-    internal InterfaceSystem(Stage stage) => _ = stage;
+    /// <summary>How far shadows and the like reach out of a widget, in units: further outside a clip it is not drawn.</summary>
+    private const float Overhang = 64;
 
-    /// <summary>Everything flat that a camera sees, in the order of drawing.</summary>
-    public void Draw(Camera camera, DrawList list) { }
+    private readonly Stage m_stage;
+    private readonly Touches m_touches;
 
-    internal void HandleInput() { }
+    internal InterfaceSystem(Stage stage)
+    {
+        m_stage = stage;
+        Order = new DrawOrder(stage);
+        m_touches = new Touches(stage, Order);
+    }
 
-    internal void Layout() { }
+    internal DrawOrder Order { get; }
+
+    /// <summary>The button, toggle or slider whose click or change is being handled; null at other times.</summary>
+    public Component? Sender { get; internal set; }
+
+    /// <summary>
+    /// What the player chose last: a press selects the object it hits and a press elsewhere selects nothing. Text is
+    /// typed into the selected input.
+    /// </summary>
+    public SceneObject? Selected
+    {
+        get => m_touches.Selected;
+        set => m_touches.Selected = value;
+    }
+
+    /// <summary>True when a press at a point of the window (pixels from the lower left) would not reach the world.</summary>
+    public bool IsUnder(Vector2 screenPoint) => AreaAt(screenPoint) != null;
+
+    /// <summary>The topmost thing that a press at a point of the window would hit.</summary>
+    public TouchArea? AreaAt(Vector2 screenPoint) => m_touches.Find(screenPoint, out _);
+
+    /// <summary>Where the pointer is in an object's own space, on its plane; null when the object is not in view.</summary>
+    public Vector2? PointerOn(SceneObject thing) =>
+        m_stage.Cameras.ForLayer(thing.Layer) is { } camera ? Touches.PointOn(camera, m_stage.Input.Pointer, thing) : null;
+
+    internal void HandleInput() => m_touches.Step();
+
+    internal void Layout()
+    {
+        var parts = m_stage.Lookup.All<ILaidOut>();
+        for (var i = 0; i < parts.Count; i++)
+        {
+            try
+            {
+                parts[i].Arrange();
+            }
+            catch (Exception fault)
+            {
+                m_stage.Log.Error($"[InterfaceSystem] {parts[i]} cannot be laid out: {fault}");
+            }
+        }
+    }
+
+    /// <summary>Adds everything flat that a camera sees, in the order of drawing.</summary>
+    /// <param name="picture">Width and height in pixels when the camera draws into a picture of its own, not the window.</param>
+    public void Draw(Camera camera, DrawList list, Vector2? picture = null)
+    {
+        Order.Refresh();
+        var view = new View(camera, picture);
+        var nodes = Order.Nodes;
+        Prepare(nodes, view);
+        foreach (var (widget, number) in CollectionsMarshal.AsSpan(Order.Widgets))
+        {
+            ref readonly var node = ref nodes[number];
+            if (!widget.Running || node.Alpha <= 0 || !camera.Sees(node.Object.Layer))
+                continue;
+            var pixelsPerUnit = view.PixelsPerUnit(node.Object.World);
+            if (pixelsPerUnit <= 0)
+                continue;
+            if (node.Clip is { } clip && widget is not ModelSlot && !view.Touches(clip, widget, Overhang))
+                continue;
+            list.SetClip(node.Clip);
+            var first = list.VertexCount;
+            widget.Draw(list, node.Alpha, pixelsPerUnit);
+            if (node.Scale != 1 || node.Shift != Vector3.Zero)
+                list.Move(first, node.Scale, node.Shift);
+        }
+        list.SetClip(null);
+    }
+
+    /// <summary>Works out what each object inherits. Those above come first in the list.</summary>
+    private static void Prepare(Span<DrawOrder.Node> nodes, in View view)
+    {
+        for (var i = 0; i < nodes.Length; i++)
+        {
+            ref var node = ref nodes[i];
+            node.Alpha = 1;
+            node.Scale = 1;
+            node.Shift = default;
+            node.Sinking = default;
+            node.Clip = null;
+            if (node.Parent >= 0)
+            {
+                ref readonly var parent = ref nodes[node.Parent];
+                node.Alpha = parent.Alpha * (parent.Widget?.Color.A ?? 1);
+                node.Scale = parent.Scale;
+                node.Shift = parent.Shift + parent.Sinking;
+                node.Clip = parent.Clip;
+            }
+            if (node.Panel is { } panel)
+            {
+                node.Alpha *= panel.Alpha;
+                if (panel.Clips)
+                {
+                    var clip = view.ToPixels(panel.Clip, panel.Object.World);
+                    node.Clip = node.Clip is { } outer ? outer.Intersect(clip) : clip;
+                }
+            }
+            if (node.Button is { } button && (button.Growth != 1 || button.Sunk))
+            {
+                var world = node.Object.World;
+                var middle = node.Widget?.LocalRect.Center ?? Vector2.Zero;
+                var center = Vector3.Transform(new Vector3(middle, 0), world);
+                node.Shift += center * (1 - button.Growth) * node.Scale;
+                node.Scale *= button.Growth;
+                if (button.Sunk)
+                    node.Sinking = new Vector3(world.M21, world.M22, world.M23) * (-Button.Sinking * node.Scale);
+            }
+        }
+    }
+
+    /// <summary>A camera's way from the world to pixels, worked out once for a picture.</summary>
+    private readonly struct View
+    {
+        private readonly Matrix4x4 m_toClip;
+        private readonly Rect m_pixels;
+        private readonly Vector3 m_position;
+        private readonly Vector3 m_forward;
+        private readonly float m_near;
+
+        /// <summary>Pixels that one unit of the world takes up; with perspective, at distance 1.</summary>
+        private readonly float m_scale;
+        private readonly bool m_flat;
+
+        public View(Camera camera, Vector2? picture)
+        {
+            m_pixels = picture is { } size ? new Rect(0, 0, size.X, size.Y) : camera.PixelRect;
+            m_toClip = camera.View * camera.Projection(m_pixels.Height > 0 && m_pixels.Width > 0 ? m_pixels.Width / m_pixels.Height : 1);
+            m_position = camera.Object.Position;
+            m_forward = camera.Object.Forward;
+            m_near = camera.Near;
+            m_flat = camera.Orthographic;
+            m_scale = m_pixels.Height / 2 / (m_flat ? camera.HalfHeight : MathF.Tan(camera.Angle * Poses.DegreesToRadians / 2));
+        }
+
+        /// <summary>0 for what lies behind the camera.</summary>
+        public float PixelsPerUnit(in Matrix4x4 world)
+        {
+            var size = new Vector3(world.M21, world.M22, world.M23).Length() * m_scale;
+            if (m_flat)
+                return size;
+            var distance = Vector3.Dot(world.Translation - m_position, m_forward);
+            return distance <= m_near ? 0 : size / distance;
+        }
+
+        public Rect ToPixels(Rect rect, in Matrix4x4 world)
+        {
+            var toClip = world * m_toClip;
+            var a = ToPixel(rect.X, rect.Y, toClip);
+            var b = ToPixel(rect.Right, rect.Top, toClip);
+            var c = ToPixel(rect.X, rect.Top, toClip);
+            var d = ToPixel(rect.Right, rect.Y, toClip);
+            var low = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
+            var high = Vector2.Max(Vector2.Max(a, b), Vector2.Max(c, d));
+            return new Rect(low.X, low.Y, high.X - low.X, high.Y - low.Y);
+        }
+
+        public bool Touches(Rect clip, Widget widget, float overhang)
+        {
+            var rect = widget.LocalRect;
+            var shown = ToPixels(new Rect(rect.X - overhang, rect.Y - overhang, rect.Width + 2 * overhang, rect.Height + 2 * overhang), widget.Object.World);
+            return shown.X < clip.Right && shown.Right > clip.X && shown.Y < clip.Top && shown.Top > clip.Y;
+        }
+
+        private Vector2 ToPixel(float x, float y, in Matrix4x4 toClip)
+        {
+            var point = Vector4.Transform(new Vector4(x, y, 0, 1), toClip);
+            var w = point.W == 0 ? 1e-6f : point.W;
+            return new Vector2(m_pixels.X + (point.X / w + 1) / 2 * m_pixels.Width, m_pixels.Y + (point.Y / w + 1) / 2 * m_pixels.Height);
+        }
+    }
 }

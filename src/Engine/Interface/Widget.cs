@@ -8,13 +8,26 @@ namespace Nuvra.Engine;
 /// </summary>
 public abstract class Widget : Component
 {
+    private int m_depth;
+
     [Field] public Vector2 Size { get; set; } = new(100, 100);
 
     /// <summary>The point of the widget that lies on its object: 0 0 is the lower left corner, 0.5 0.5 the middle.</summary>
     [Field] public Vector2 Pivot { get; set; } = new(0.5f, 0.5f);
 
-    /// <summary>Higher numbers lie on top, within one panel.</summary>
-    [Field] public int Depth { get; set; }
+    /// <summary>Higher numbers lie on top, within one panel. Of equal ones the later in the hierarchy does.</summary>
+    [Field]
+    public int Depth
+    {
+        get => m_depth;
+        set
+        {
+            if (m_depth == value)
+                return;
+            m_depth = value;
+            Object?.Stage.Interface.Order.Change();
+        }
+    }
 
     /// <summary>Multiplies the picture. Its alpha also dims every widget below this one.</summary>
     [Field] public Color Color { get; set; } = Color.White;

@@ -113,8 +113,9 @@ public sealed class Cameras
         get
         {
             m_inOrder.Clear();
-            foreach (var camera in m_stage.Lookup.All<Camera>())
-                if (camera.Running)
+            var all = m_stage.Lookup.All<Camera>();
+            for (var i = 0; i < all.Count; i++)
+                if (all[i] is { Running: true } camera)
                 {
                     // Few cameras: putting each in its place keeps equal ones in hierarchy order.
                     var place = m_inOrder.Count;

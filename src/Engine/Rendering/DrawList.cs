@@ -23,6 +23,8 @@ public readonly record struct DrawBatch(Texture? Texture, int FirstIndex, int In
 /// </summary>
 public sealed class DrawList
 {
+    private static readonly int[] s_quad = [0, 1, 2, 0, 2, 3];
+
     private DrawVertex[] m_vertices = new DrawVertex[1024];
     private int[] m_indices = new int[1536];
     private readonly List<DrawBatch> m_batches = [];
@@ -57,7 +59,7 @@ public sealed class DrawList
     /// <summary>Adds any four-cornered piece: top left, top right, bottom right, bottom left.</summary>
     public void AddQuad(Texture texture, Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvTopLeft, Vector2 uvBottomRight, uint color)
     {
-        var vertices = AddTriangles(texture, 4, [0, 1, 2, 0, 2, 3]);
+        var vertices = AddTriangles(texture, 4, s_quad);
         vertices[0] = new DrawVertex { Position = a, Color = color, Uv = uvTopLeft };
         vertices[1] = new DrawVertex { Position = b, Color = color, Uv = new Vector2(uvBottomRight.X, uvTopLeft.Y) };
         vertices[2] = new DrawVertex { Position = c, Color = color, Uv = uvBottomRight };
@@ -80,6 +82,13 @@ public sealed class DrawList
         IndexCount += indices.Length;
         VertexCount += vertexCount;
         return m_vertices.AsSpan(VertexCount - vertexCount, vertexCount);
+    }
+
+    /// <summary>Scales and shifts what was added since a corner.</summary>
+    internal void Move(int firstVertex, float scale, Vector3 shift)
+    {
+        for (var i = firstVertex; i < VertexCount; i++)
+            m_vertices[i].Position = m_vertices[i].Position * scale + shift;
     }
 
     /// <summary>Marks the place between flat pictures at which an object's meshes are drawn.</summary>

@@ -48,8 +48,15 @@ public sealed class Lookup
         return found;
     }
 
+    /// <summary>Grows when objects come, go, or change their names or switches, so that what is made from them can be kept.</summary>
+    internal int Version { get; private set; }
+
     /// <summary>Says that objects came, went, or changed their names or switches.</summary>
-    internal void Change() => m_known = false;
+    internal void Change()
+    {
+        m_known = false;
+        Version++;
+    }
 
     private List<SceneObject> Keep(Dictionary<string, List<SceneObject>> kept, string key, Func<SceneObject, string, bool> fits)
     {

@@ -1,0 +1,324 @@
+using System.Numerics;
+
+namespace Nuvra.Engine.Tests;
+
+public class InterfaceTests
+{
+    private readonly Stage m_stage = new();
+    private readonly InterfaceRoot m_root;
+    private readonly Finger m_finger;
+    private readonly List<string> m_heard = [];
+
+    public InterfaceTests()
+    {
+        m_stage.Log.Written += (_, text) => m_heard.Add(text);
+        m_root = InterfaceRoot.Create(m_stage, "UI");
+        m_finger = new Finger(m_stage, input => m_stage.Step(input, 1 / 60f));
+    }
+
+    [Theory]
+    [InlineData(1280, 720, 1536, 2731)]
+    [InlineData(1440, 720, 1365, 2730)]
+    [InlineData(1024, 768, 2048, 2731)]
+    [InlineData(2520, 1080, 1170, 2730)]
+    public void The_interface_is_always_as_wide_and_fills_the_picture(int width, int height, float unitsHigh, float unitsWide)
+    {
+        m_stage.Size = new Vector2(width, height);
+        m_stage.Step(1 / 60f);
+        Assert.Equal(unitsHigh, m_root.Size.Y);
+        Assert.Equal(unitsWide, m_root.Size.X, 1f);
+        var corner = m_stage.Cameras.ForLayer(Layers.Interface)!.ToScreen(m_root.Object.ToWorld(new Vector3(m_root.Size / 2, 0)));
+        Assert.Equal(width, corner.X, 0.1f);
+        Assert.Equal(height, corner.Y, 0.1f);
+    }
+
+    [Fact]
+    public void Anchored_edges_follow_window_and_widget_in_the_same_frame()
+    {
+        var bar = Box("Bar", 0, 0, 100, 100);
+        var anchors = bar.Object.Add<Anchors>();
+        (anchors.Left, anchors.Right, anchors.Top) = (new Vector2(0, 40), new Vector2(1, -40), new Vector2(1, -20));
+        var holder = m_stage.Create("Holder", bar.Object);
+        holder.LocalPosition = new Vector3(70, 5, 0);
+        var badge = Box("Badge", 0, 0, 60, 60, holder);
+        badge.Object.Add<Anchors>().Right = new Vector2(1, -12);
+        m_stage.Step(1 / 60f);
+
+        Assert.Equal(m_root.Size.X - 80, bar.Size.X, 0.01f);
+        Assert.Equal(768 - 20 - 50, bar.Object.LocalPosition.Y, 0.01f);
+        var right = m_root.Object.FromWorld(badge.Object.Position).X + 30;
+        Assert.Equal(m_root.Size.X / 2 - 40 - 12, right, 0.01f);
+
+        anchors.Right = new Vector2(0.5f, 0);
+        m_stage.Size = new Vector2(1440, 720);
+        m_stage.Step(1 / 60f);
+        Assert.Equal(m_root.Size.X / 2 - 40, bar.Size.X, 0.01f);
+        Assert.Equal(m_root.Size.Y / 2 - 70, bar.Object.LocalPosition.Y, 0.01f);
+    }
+
+    [Fact]
+    public void Panels_lie_on_each_other_as_a_whole_and_dim_what_they_hold()
+    {
+        var popups = Panel("Popups", 200);
+        Box("Popup", 0, 0, 10, 10, popups.Object, depth: -5);
+        var screens = Panel("Screens", 0);
+        var frame = Box("Frame", 0, 0, 10, 10, screens.Object, depth: 3);
+        Box("Icon", 0, 0, 10, 10, frame.Object, depth: 9);
+        Box("Back", 0, 0, 10, 10, screens.Object, depth: 1);
+        Box("SecondBack", 0, 0, 10, 10, screens.Object, depth: 1);
+        Assert.Equal("Back SecondBack Frame Icon Popup", Drawn());
+
+        frame.Depth = 10;
+        Assert.Equal("Back SecondBack Icon Frame Popup", Drawn());
+        popups.Depth = -1;
+        Assert.Equal("Popup Back SecondBack Icon Frame", Drawn());
+
+        screens.Alpha = 0.5f;
+        frame.Color = Color.White.WithAlpha(0.5f);
+        Drawn();
+        Assert.Equal([255, 128, 128, 64, 64], m_alphas);
+        screens.Alpha = 0;
+        Assert.Equal("Popup", Drawn());
+    }
+
+    [Fact]
+    public void A_clip_hides_from_eye_and_finger_and_follows_the_panels_scale()
+    {
+        var panel = Panel("List", 0);
+        panel.Clip = new Rect(-200, -100, 400, 200);
+        panel.Object.LocalScale = new Vector3(0.5f);
+        Box("Inside", 0, 0, 50, 50, panel.Object).Object.Add<TouchArea>();
+        Box("Outside", 0, 200, 50, 50, panel.Object).Object.Add<TouchArea>();
+        Assert.Equal("Inside", Drawn());
+        var pixels = 1280 / 2731f;
+        var clip = m_list.Batches[0].Clip!.Value;
+        Assert.Equal(200 * pixels, clip.Width, 0.1f);
+        Assert.Equal(640 - 100 * pixels, clip.X, 0.1f);
+        m_finger.Click("Inside");
+        Assert.Throws<InvalidOperationException>(() => m_finger.Click("Outside"));
+    }
+
+    [Fact]
+    public void A_press_belongs_to_the_topmost_area_until_it_is_let_go()
+    {
+        var low = Area("Low", 0, 0, 300);
+        var high = Area("High", 100, 0, 300, depth: 1);
+        m_finger.PressAt(m_finger.PlaceOf("High"));
+        m_finger.MoveTo(new Vector2(500, 360));
+        m_finger.Release();
+        Assert.Equal(["High pressed", "High dragged", "High released"], m_heard);
+
+        m_heard.Clear();
+        Assert.Contains("covered by UI/High", Assert.Throws<InvalidOperationException>(() => m_finger.Click("Low")).Message);
+        high.Enabled = false;
+        m_finger.Click("Low");
+        Assert.Equal(["Low pressed", "Low released", "Low clicked"], m_heard);
+        Assert.Same(low.Object, m_stage.Interface.Selected);
+        Assert.True(m_stage.Interface.IsUnder(new Vector2(640, 360)));
+
+        m_finger.PressAt(new Vector2(5, 5));
+        m_finger.Release();
+        Assert.Null(m_stage.Interface.Selected);
+        Assert.False(m_stage.Interface.IsUnder(new Vector2(5, 5)));
+    }
+
+    [Fact]
+    public void A_click_within_one_frame_counts_and_a_drag_is_told_in_units()
+    {
+        Vector2 way = default;
+        var area = Area("Thing", 0, 0, 300);
+        area.Dragged += more => way += more;
+        m_stage.Step(new FrameInput { Pointer = new Vector2(640, 360), Pressed = true, Released = true }, 1 / 60f);
+        Assert.Equal(["Thing pressed", "Thing released", "Thing clicked"], m_heard);
+        m_finger.Drag("Thing", new Vector2(500, -200));
+        Assert.Equal(500, way.X, 0.1f);
+        Assert.Equal(-200, way.Y, 0.1f);
+    }
+
+    [Fact]
+    public void A_button_shows_its_state_and_grows_only_in_the_picture()
+    {
+        var button = GreenButton("Buy");
+        var sprite = button.Object.Get<SpriteWidget>()!;
+        Box("Icon", 0, 0, 50, 50, button.Object, depth: 1);
+        Assert.Equal(new Vector2(80, 40), sprite.Size);
+
+        m_finger.MoveTo("Buy");
+        Assert.Equal("button-green-hover", sprite.Sprite!.Name);
+        Steps(10);
+        Assert.Equal(80 * 1.04f, DrawnWidth(0), 0.01f);
+        Assert.Equal(80, button.Area.LocalRect.Width);
+        m_finger.Press("Buy");
+        Assert.Equal("button-green-pressed", sprite.Sprite!.Name);
+        Steps(10, new FrameInput { Pointer = m_finger.PlaceOf("Buy"), Down = true });
+        Assert.Equal(80, DrawnWidth(0), 0.01f);
+        Assert.Equal(25 - 9, DrawnTop(1), 0.01f);
+        m_finger.Release();
+        Assert.Equal("button-green-hover", sprite.Sprite!.Name);
+
+        button.Enabled = false;
+        m_stage.Step(1 / 60f);
+        Assert.Equal("button-green", sprite.Sprite!.Name);
+        button.DisabledPicture = "grey";
+        m_stage.Step(1 / 60f);
+        Assert.Equal("grey", sprite.Sprite!.Name);
+    }
+
+    [Fact]
+    public void Click_handlers_know_the_sender_and_are_silent_while_the_button_is_off()
+    {
+        var button = GreenButton("Buy");
+        button.Area.Clicked += () => m_heard.Add("area");
+        button.Clicked.Add(Note);
+        button.Clicked.Add(Note);
+        m_finger.Click("Buy");
+        Assert.Equal(["Buy", "area"], m_heard);
+        Assert.Null(m_stage.Interface.Sender);
+
+        button.Enabled = false;
+        m_finger.Click("Buy");
+        button.Enabled = true;
+        button.Clicked.Replace(() => throw new InvalidOperationException("on purpose"));
+        m_finger.Click("Buy");
+        Assert.Equal(["Buy", "area", "area"], m_heard[..3]);
+        Assert.Contains("UI/Buy", m_heard[3]);
+
+        m_heard.Clear();
+        button.Clicked.Clear();
+        m_finger.Click("Buy");
+        Assert.Equal(["area"], m_heard);
+
+        void Note() => m_heard.Add(m_stage.Interface.Sender!.Object.Name);
+    }
+
+    [Fact]
+    public void Sliced_sprites_keep_their_corners_and_leave_their_shadow_outside()
+    {
+        var texture = new Texture(new Picture(100, 100));
+        var atlas = new Atlas(texture, [new Sprite("frame", 0, 0, 60, 60, 20, 20, 20, 20, Margin: 5)]);
+        var sprite = m_stage.Create("Frame", m_root.Object).Add<SpriteWidget>();
+        (sprite.Atlas, sprite.Name, sprite.Size) = (atlas, "frame", new Vector2(300, 120));
+        Drawn();
+        Assert.Equal([-155, -135, 135, 155], Columns());
+
+        // As a bar it gets shorter, but never thinner than it is high.
+        sprite.Fill = 0.5f;
+        Drawn();
+        Assert.Equal([-155, -135, -15, 5], Columns());
+        sprite.Fill = 0.01f;
+        Drawn();
+        Assert.Equal(-30 + 5, Columns()[3]);
+        sprite.Fill = float.NaN;
+        Assert.Equal("", Drawn());
+
+        // Smaller than its corners, it shrinks them alike.
+        (sprite.Fill, sprite.Size) = (1, new Vector2(300, 15));
+        Drawn();
+        Assert.Equal([-152.5f, -142.5f, 142.5f, 152.5f], Columns());
+    }
+
+    [Fact]
+    public void Three_hundred_steady_widgets_are_drawn_without_allocation()
+    {
+        for (var i = 0; i < 300; i++)
+            GreenButton($"{i}").Object.LocalPosition = new Vector3(i, 0, 0);
+        var list = new DrawList();
+        var camera = m_stage.Cameras.ForLayer(Layers.Interface)!;
+        var input = new FrameInput { Pointer = new Vector2(640, 360) };
+        for (var i = 0; i < 20; i++)
+            Frame();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 20; i++)
+            Frame();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(300 * 4, list.VertexCount);
+
+        void Frame()
+        {
+            list.Clear();
+            m_stage.Step(input, 1 / 60f);
+            m_stage.Interface.Draw(camera, list);
+        }
+    }
+
+    private readonly DrawList m_list = new();
+    private readonly List<int> m_alphas = [];
+
+    private void Steps(int count, FrameInput? input = null)
+    {
+        input ??= new FrameInput { Pointer = m_finger.PlaceOf("Buy") };
+        for (var i = 0; i < count; i++)
+            m_stage.Step(input, 1 / 60f);
+    }
+
+    private TouchArea Area(string name, float x, float y, float size, int depth = 0)
+    {
+        var area = Box(name, x, y, size, size, depth: depth).Object.Add<TouchArea>();
+        area.Pressed += () => m_heard.Add($"{name} pressed");
+        area.Released += () => m_heard.Add($"{name} released");
+        area.Clicked += () => m_heard.Add($"{name} clicked");
+        area.Dragged += _ => m_heard.Add($"{name} dragged");
+        return area;
+    }
+
+    private Button GreenButton(string name)
+    {
+        var sprite = m_stage.Create(name, m_root.Object).Add<SpriteWidget>();
+        (sprite.Atlas, sprite.Name) = (s_buttons, "button-green");
+        sprite.SizeToPicture();
+        return sprite.Object.Add<Button>();
+    }
+
+    private static readonly Atlas s_buttons = new(new Texture(new Picture(100, 100)),
+    [
+        new Sprite("button-green", 0, 0, 80, 40), new Sprite("button-green-hover", 0, 0, 80, 40),
+        new Sprite("button-green-pressed", 0, 0, 80, 40), new Sprite("grey", 0, 0, 80, 40),
+    ]);
+
+    private float DrawnWidth(int batch)
+    {
+        Drawn();
+        return Corner(batch, 1).X - Corner(batch, 0).X;
+    }
+
+    private float DrawnTop(int batch)
+    {
+        Drawn();
+        return Corner(batch, 0).Y;
+    }
+
+    /// <summary>Where the four columns of a sliced picture stand.</summary>
+    private float[] Columns() => [.. Enumerable.Range(0, 4).Select(i => MathF.Round(m_root.Object.FromWorld(m_list.Vertices[i].Position).X, 2))];
+
+    private Vector3 Corner(int batch, int number) =>
+        m_root.Object.FromWorld(m_list.Vertices[m_list.Indices[m_list.Batches[batch].FirstIndex] + number].Position);
+
+    /// <summary>Names of what is drawn, from the lowest up. Each box has its own texture, named like it.</summary>
+    private string Drawn()
+    {
+        m_list.Clear();
+        m_stage.Interface.Draw(m_stage.Cameras.ForLayer(Layers.Interface)!, m_list);
+        m_alphas.Clear();
+        foreach (var batch in m_list.Batches)
+            m_alphas.Add((int)(m_list.Vertices[m_list.Indices[batch.FirstIndex]].Color >> 24));
+        return string.Join(' ', m_list.Batches.Select(batch => batch.Texture?.Name ?? batch.Model!.Name));
+    }
+
+    private Panel Panel(string name, int depth)
+    {
+        var panel = m_stage.Create(name, m_root.Object).Add<Panel>();
+        panel.Depth = depth;
+        return panel;
+    }
+
+    private PictureWidget Box(string name, float x, float y, float width, float height, SceneObject? parent = null, int depth = 0)
+    {
+        var made = m_stage.Create(name, parent ?? m_root.Object);
+        made.LocalPosition = new Vector3(x, y, 0);
+        var widget = made.Add<PictureWidget>();
+        widget.Texture = new Texture(new Picture(1, 1)) { Name = name };
+        widget.Size = new Vector2(width, height);
+        widget.Depth = depth;
+        return widget;
+    }
+}

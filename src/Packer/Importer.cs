@@ -29,6 +29,9 @@ internal interface IPackageBuilder
     /// </summary>
     byte[] Read(string path);
 
+    /// <summary>Where a font file lies that comes with a library.</summary>
+    string FindFont(string file);
+
     void Add(string assetName, Asset asset);
 
     /// <summary>Reports a fault in the content; packing goes on, so that all faults show in one run.</summary>

@@ -1,1 +1,21 @@
-Console.WriteLine("The window comes with the next commit.");
+using System.Diagnostics;
+using Nuvra.Packer;
+
+// Called by the build: see Packer.csproj.
+var options = new Dictionary<string, string>();
+for (var i = 0; i + 1 < args.Length; i += 2)
+    options[args[i]] = args[i + 1];
+if (!options.TryGetValue("--content", out var content) || !options.TryGetValue("--out", out var output))
+{
+    Console.Error.WriteLine("usage: --content DIR --out DIR [--fonts DIR] [--classes FILE;FILE]");
+    return 2;
+}
+
+var watch = Stopwatch.StartNew();
+var press = new Press(content, output, options.GetValueOrDefault("--fonts", ""), options.GetValueOrDefault("--classes", "").Split(';', StringSplitOptions.RemoveEmptyEntries));
+var packed = press.Run();
+foreach (var fault in press.Faults)
+    Console.WriteLine(fault);
+if (packed > 0)
+    Console.WriteLine($"Packed {packed} packages in {watch.Elapsed.TotalSeconds:0.0} s");
+return press.Faults.Count > 0 ? 1 : 0;

@@ -117,6 +117,8 @@ public class ModelTests
 
         public string Name => "test";
 
+        public string FindFont(string file) => file;
+
         public byte[] Read(string path) => path switch
         {
             Path => Encoding.UTF8.GetBytes(model),

@@ -1,13 +1,135 @@
 namespace Nuvra.Engine;
 
+/// <summary>A package whose assets are there.</summary>
+public sealed class AssetPackage
+{
+    private readonly Dictionary<string, Asset> m_byLastSegment = new(StringComparer.OrdinalIgnoreCase);
+    private readonly Dictionary<string, Asset> m_byPath = new(StringComparer.OrdinalIgnoreCase);
+
+    internal AssetPackage(string name, IEnumerable<KeyValuePair<string, Asset>> assets)
+    {
+        Name = name;
+        foreach (var (path, asset) in assets)
+        {
+            asset.Name = $"{name}:{LastSegment(path)}";
+            m_byLastSegment[LastSegment(path)] = asset;
+            m_byPath[path] = asset;
+        }
+    }
+
+    public string Name { get; }
+
+    public IReadOnlyCollection<Asset> Assets => m_byPath.Values;
+
+    /// <summary>An asset by the last part of its path, ignoring case.</summary>
+    public Asset? Find(string name) => m_byLastSegment.GetValueOrDefault(LastSegment(name));
+
+    internal Asset? FindByPath(string path) => m_byPath.GetValueOrDefault(path);
+
+    internal static string LastSegment(string path) => path[(path.LastIndexOf('/') + 1)..];
+}
+
+/// <summary>A package that is being read beside the game.</summary>
+public sealed class PackageLoad
+{
+    /// <summary>0 to 1.</summary>
+    public float Progress { get; internal set; }
+
+    /// <summary>It ended, well or not.</summary>
+    public bool Done { get; internal set; }
+
+    /// <summary>The package, or none if it could not be read.</summary>
+    public AssetPackage? Package { get; internal set; }
+
+    public string? Error { get; internal set; }
+}
+
 /// <summary>The assets of all loaded packages.</summary>
 public sealed class AssetLibrary
 {
-    internal AssetLibrary(Stage stage) => _ = stage;
+    /// <summary>The package that comes with the program.</summary>
+    public const string BuiltInPackage = "builtin";
+
+    private readonly Stage m_stage;
+    private readonly Dictionary<string, AssetPackage> m_packages = new(StringComparer.OrdinalIgnoreCase);
+
+    internal AssetLibrary(Stage stage) => m_stage = stage;
 
     /// <summary>An asset of a loaded package by "package:asset", ignoring case and folders before the name; null where there is none.</summary>
-    public T? Get<T>(string id) where T : Asset => null;
+    public T? Get<T>(string id) where T : Asset => Find(id, typeof(T)) as T;
+
+    public Asset? Find(string id, Type type)
+    {
+        var colon = id.IndexOf(':');
+        var found = colon > 0 && m_packages.TryGetValue(id[..colon], out var package) ? package.Find(id[(colon + 1)..]) : null;
+        return type.IsInstanceOfType(found) ? found : null;
+    }
 
     /// <summary>An asset that comes with the program, by its path without an ending: "Prefabs/Chat/ChatBubble".</summary>
-    public T? BuiltIn<T>(string path) where T : Asset => null;
+    public T? BuiltIn<T>(string path) where T : Asset => m_packages.GetValueOrDefault(BuiltInPackage)?.FindByPath(path) as T;
+
+    /// <summary>Reads a package beside the game; it is there once the load is done.</summary>
+    public PackageLoad Load(string name, byte[] file)
+    {
+        var load = new PackageLoad();
+        m_stage.RunAside(() =>
+        {
+            try
+            {
+                var assets = PackageFile.Read(file, progress => load.Progress = progress);
+                return () => End(load, Add(name, assets), null);
+            }
+            catch (InvalidDataException fault)
+            {
+                return () => End(load, null, fault.Message);
+            }
+        });
+        return load;
+    }
+
+    /// <summary>Reads a package at once; fails with an <see cref="InvalidDataException"/>.</summary>
+    public AssetPackage LoadNow(string name, byte[] file) => Add(name, PackageFile.Read(file));
+
+    /// <summary>Adds assets that were made elsewhere.</summary>
+    public AssetPackage Add(string name, IEnumerable<KeyValuePair<string, Asset>> assets)
+    {
+        var package = m_packages[name] = new AssetPackage(name, assets);
+        foreach (var asset in package.Assets)
+            Link(asset);
+        return package;
+    }
+
+    /// <summary>Takes a package out. Assets that somebody holds stay as they are; the others go.</summary>
+    public void Unload(AssetPackage package)
+    {
+        if (m_packages.GetValueOrDefault(package.Name) == package)
+            m_packages.Remove(package.Name);
+    }
+
+    private void End(PackageLoad load, AssetPackage? package, string? error)
+    {
+        load.Package = package;
+        load.Error = error;
+        load.Progress = 1;
+        load.Done = true;
+    }
+
+    /// <summary>Finds the assets that another one names.</summary>
+    private void Link(Asset asset)
+    {
+        if (asset is Material { TextureName.Length: > 0 } material)
+            material.Texture = Demand<Texture>(asset, material.TextureName);
+        else if (asset is Mesh mesh)
+            for (var i = 0; i < mesh.Parts.Count; i++)
+                if (mesh.Parts[i].Material is { Length: > 0 } id)
+                    mesh.PartMaterials[i] = Demand<Material>(asset, id);
+    }
+
+    private T? Demand<T>(Asset owner, string id) where T : Asset
+    {
+        var found = Get<T>(id);
+        if (found == null)
+            m_stage.Log.Error($"[AssetLibrary] {owner.Name} names the {typeof(T).Name.ToLowerInvariant()} '{id}', which is not there");
+        return found;
+    }
 }

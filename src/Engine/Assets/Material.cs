@@ -33,6 +33,10 @@ public sealed class Material : Asset
     public Color Color { get; set; } = Color.White;
 
     public Texture? Texture { get; set; }
+
+    /// <summary>The texture's id as the content names it; the texture is found when the package is loaded.</summary>
+    public string TextureName { get; set; } = "";
+
     public Vector2 TextureOffset { get; set; }
     public Vector2 TextureScale { get; set; } = Vector2.One;
 

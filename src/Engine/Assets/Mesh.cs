@@ -41,6 +41,7 @@ public sealed class Mesh : Asset
         Vertices = vertices;
         Indices = indices;
         Parts = parts;
+        PartMaterials = new Material?[parts.Count];
         Bones = bones ?? [];
         var min = new Vector3(float.MaxValue);
         var max = new Vector3(float.MinValue);
@@ -64,6 +65,9 @@ public sealed class Mesh : Asset
     public MeshVertex[] Vertices { get; }
     public int[] Indices { get; }
     public IReadOnlyList<MeshPart> Parts { get; }
+    /// <summary>The parts' own materials, found when the package is loaded; none for the plain one.</summary>
+    public Material?[] PartMaterials { get; }
+
     public IReadOnlyList<Bone> Bones { get; }
     public Bounds Bounds { get; }
 

@@ -2,12 +2,22 @@ using System.Numerics;
 
 namespace Nuvra.Engine;
 
-/// <summary>A tree of objects described in XML, from which any number of copies can be made.</summary>
+/// <summary>
+/// A tree of objects described in XML, from which any number of copies can be made. How it is written stands at
+/// <see cref="TemplateReader"/>.
+/// </summary>
 public sealed class Template(string text) : Asset
 {
+    private SceneObject? m_prototype;
+
     public string Text { get; } = text;
 
     /// <summary>Makes a copy, named like the template's top object, and wakes it.</summary>
-    public SceneObject Make(Stage stage, SceneObject? parent = null, Vector3? position = null, Quaternion? rotation = null) =>
-        throw new NotImplementedException(Text);
+    public SceneObject Make(Stage stage, SceneObject? parent = null, Vector3? position = null, Quaternion? rotation = null)
+    {
+        if (m_prototype?.Stage != stage)
+            m_prototype = new TemplateReader(stage, (template, line, column, fault) =>
+                stage.Log.Error($"[Template] {template.Name}({line},{column}): {fault}")).Read(this);
+        return m_prototype.Copy(parent, position, rotation);
+    }
 }

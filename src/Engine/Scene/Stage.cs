@@ -8,6 +8,9 @@ public sealed class StageSettings
     public ComponentCatalog Catalog { get; init; } = new();
     public TimeProvider RealClock { get; init; } = TimeProvider.System;
     public int Seed { get; init; } = 1;
+    /// <summary>Runs slow work beside the game, and then on the game's thread what follows from it. By default both at once.</summary>
+    public Action<Func<Action>> RunAside { get; init; } = static work => work()();
+
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 }
@@ -27,6 +30,7 @@ public sealed class Stage
     {
         settings ??= new StageSettings();
         Catalog = settings.Catalog;
+        RunAside = settings.RunAside;
         Clock = new Clock(settings.RealClock);
         Random = new RandomSource(settings.Seed);
         Size = new Vector2(settings.Width, settings.Height);
@@ -66,6 +70,7 @@ public sealed class Stage
     /// <summary>Set by <see cref="Quit"/>; the window closes after the frame.</summary>
     public bool Ended { get; private set; }
 
+    internal Action<Func<Action>> RunAside { get; }
     internal Lifecycle Lifecycle { get; }
     internal Sequences Sequences { get; }
     internal MotionSystem Motion { get; }

@@ -1,0 +1,249 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Nuvra.Engine;
+
+/// <summary>How each kind of asset lies inside a package.</summary>
+internal static class AssetCodec
+{
+    private const int LargestTexture = 8192;
+    private const int MostNumbers = 50_000_000;
+
+    public static AssetKind KindOf(Asset asset) => asset switch
+    {
+        TextAsset => AssetKind.Text,
+        Texture => AssetKind.Texture,
+        Atlas => AssetKind.Atlas,
+        Font => AssetKind.Font,
+        Mesh => AssetKind.Mesh,
+        Material => AssetKind.Material,
+        Sound => AssetKind.Sound,
+        ClipSet => AssetKind.Clips,
+        Template => AssetKind.Template,
+        Shader => AssetKind.Shader,
+        _ => throw new ArgumentException($"{asset.GetType()} is no kind of asset that a package holds"),
+    };
+
+    public static void Write(BinaryWriter writer, Asset asset)
+    {
+        switch (asset)
+        {
+            case TextAsset text:
+                writer.Write(text.Text);
+                break;
+            case Template template:
+                writer.Write(template.Text);
+                break;
+            case Font font:
+                WriteBytes(writer, font.File);
+                break;
+            case Shader shader:
+                WriteBytes(writer, shader.Program);
+                break;
+            case Sound sound:
+                WriteBytes(writer, SoundCodec.Encode(sound));
+                break;
+            case Texture texture:
+                WriteTexture(writer, texture);
+                break;
+            case Atlas atlas:
+                WriteTexture(writer, atlas.Texture);
+                writer.Write(atlas.Sprites.Count);
+                foreach (var sprite in atlas.Sprites)
+                    WriteSprite(writer, sprite);
+                break;
+            case Mesh mesh:
+                WriteMesh(writer, mesh);
+                break;
+            case Material material:
+                WriteMaterial(writer, material);
+                break;
+            case ClipSet clips:
+                WriteClips(writer, clips);
+                break;
+        }
+    }
+
+    public static Asset Read(BinaryReader reader, AssetKind kind) => kind switch
+    {
+        AssetKind.Text => new TextAsset(reader.ReadString()),
+        AssetKind.Template => new Template(reader.ReadString()),
+        AssetKind.Font => new Font(ReadBytes(reader)),
+        AssetKind.Shader => new Shader(ReadBytes(reader)),
+        AssetKind.Sound => SoundCodec.Decode(ReadBytes(reader)),
+        AssetKind.Texture => ReadTexture(reader),
+        AssetKind.Atlas => new Atlas(ReadTexture(reader), ReadList(reader, ReadSprite)),
+        AssetKind.Mesh => ReadMesh(reader),
+        AssetKind.Material => ReadMaterial(reader),
+        AssetKind.Clips => ReadClips(reader),
+        _ => throw new InvalidDataException($"There is no kind {kind} of asset"),
+    };
+
+    private static void WriteTexture(BinaryWriter writer, Texture texture)
+    {
+        writer.Write(texture.Levels.Count);
+        foreach (var level in texture.Levels)
+        {
+            writer.Write(level.Width);
+            writer.Write(level.Height);
+            writer.Write(level.Pixels);
+        }
+    }
+
+    private static Texture ReadTexture(BinaryReader reader)
+    {
+        var levels = ReadList(reader, static reader =>
+        {
+            var (width, height) = (reader.ReadInt32(), reader.ReadInt32());
+            if (width is <= 0 or > LargestTexture || height is <= 0 or > LargestTexture)
+                throw new InvalidDataException($"A texture of {width} x {height} pixels cannot be");
+            return new Picture(width, height, ReadExactly(reader, width * height * 4));
+        });
+        return levels.Length > 0 ? new Texture(levels) : throw new InvalidDataException("A texture has no pixels");
+    }
+
+    private static void WriteSprite(BinaryWriter writer, Sprite sprite)
+    {
+        writer.Write(sprite.Name);
+        foreach (var number in (ReadOnlySpan<int>)[sprite.X, sprite.Y, sprite.Width, sprite.Height, sprite.BorderLeft, sprite.BorderTop, sprite.BorderRight, sprite.BorderBottom, sprite.Margin])
+            writer.Write(number);
+    }
+
+    private static Sprite ReadSprite(BinaryReader reader) => new(
+        reader.ReadString(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(),
+        reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32());
+
+    private static void WriteMesh(BinaryWriter writer, Mesh mesh)
+    {
+        WriteNumbers(writer, mesh.Vertices);
+        WriteNumbers(writer, mesh.Indices);
+        writer.Write(mesh.Parts.Count);
+        foreach (var part in mesh.Parts)
+        {
+            writer.Write(part.FirstIndex);
+            writer.Write(part.IndexCount);
+            writer.Write(part.Material);
+        }
+        writer.Write(mesh.Bones.Count);
+        foreach (var bone in mesh.Bones)
+        {
+            writer.Write(bone.Name);
+            writer.Write(bone.Parent);
+            WriteNumbers(writer, [bone.Position]);
+            WriteNumbers(writer, [bone.Rotation]);
+        }
+    }
+
+    private static Mesh ReadMesh(BinaryReader reader)
+    {
+        var vertices = ReadNumbers<MeshVertex>(reader);
+        var indices = ReadNumbers<int>(reader);
+        foreach (var index in indices)
+            if ((uint)index >= vertices.Length)
+                throw new InvalidDataException($"A mesh of {vertices.Length} corners has none with the number {index}");
+        var parts = ReadList(reader, static reader => new MeshPart(reader.ReadInt32(), reader.ReadInt32(), reader.ReadString()));
+        foreach (var part in parts)
+            if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + (long)part.IndexCount > indices.Length)
+                throw new InvalidDataException("A part of a mesh lies outside it");
+        return new Mesh(vertices, indices, parts, ReadList(reader, static reader => new Bone(
+            reader.ReadString(), reader.ReadInt32(), ReadNumbers<Vector3>(reader)[0], ReadNumbers<Quaternion>(reader)[0])));
+    }
+
+    private static void WriteMaterial(BinaryWriter writer, Material material)
+    {
+        writer.Write((byte)material.Surface);
+        writer.Write(material.TextureName);
+        WriteNumbers(writer, [
+            material.Color.R, material.Color.G, material.Color.B, material.Color.A, material.TextureOffset.X, material.TextureOffset.Y,
+            material.TextureScale.X, material.TextureScale.Y, material.Shine, material.ShinePower, material.Outline]);
+        writer.Write(material.Order);
+        writer.Write(material.Wrap);
+        writer.Write(material.Fog);
+        writer.Write(material.TwoSided);
+        writer.Write(material.CastsShadow);
+    }
+
+    private static Material ReadMaterial(BinaryReader reader)
+    {
+        var surface = (Surface)reader.ReadByte();
+        var texture = reader.ReadString();
+        if (!Enum.IsDefined(surface) || ReadNumbers<float>(reader) is not [var r, var g, var b, var a, var u, var v, var width, var height, var shine, var power, var outline])
+            throw new InvalidDataException("A material is damaged");
+        return new Material
+        {
+            Surface = surface, TextureName = texture, Color = new Color(r, g, b, a), TextureOffset = new Vector2(u, v), TextureScale = new Vector2(width, height),
+            Shine = shine, ShinePower = power, Outline = outline, Order = reader.ReadInt32(), Wrap = reader.ReadBoolean(), Fog = reader.ReadBoolean(),
+            TwoSided = reader.ReadBoolean(), CastsShadow = reader.ReadBoolean(),
+        };
+    }
+
+    private static void WriteClips(BinaryWriter writer, ClipSet set)
+    {
+        writer.Write(set.Clips.Count);
+        foreach (var clip in set.Clips)
+        {
+            writer.Write(clip.Name);
+            writer.Write(clip.Length);
+            writer.Write(clip.Loop);
+            writer.Write(clip.Tracks.Count);
+            foreach (var track in clip.Tracks)
+            {
+                writer.Write(track.Target);
+                writer.Write(track.Field);
+                writer.Write((byte)track.Curve);
+                WriteNumbers(writer, track.Keys.ToArray());
+            }
+            writer.Write(clip.Events.Count);
+            foreach (var entry in clip.Events)
+            {
+                writer.Write(entry.Time);
+                writer.Write(entry.Operation);
+                writer.Write(entry.Argument);
+            }
+        }
+    }
+
+    private static ClipSet ReadClips(BinaryReader reader) => new(ReadList(reader, static reader => new Clip(
+        reader.ReadString(), reader.ReadSingle(), reader.ReadBoolean(),
+        ReadList(reader, static reader => new ClipTrack(reader.ReadString(), reader.ReadString(), (KeyCurve)reader.ReadByte(), ReadNumbers<ClipKey>(reader))),
+        ReadList(reader, static reader => new ClipEvent(reader.ReadSingle(), reader.ReadString(), reader.ReadString())))));
+
+    private static T[] ReadList<T>(BinaryReader reader, Func<BinaryReader, T> read)
+    {
+        var list = new T[ReadCount(reader)];
+        for (var i = 0; i < list.Length; i++)
+            list[i] = read(reader);
+        return list;
+    }
+
+    private static void WriteNumbers<T>(BinaryWriter writer, T[] numbers) where T : unmanaged
+    {
+        writer.Write(numbers.Length);
+        writer.Write(MemoryMarshal.AsBytes(numbers.AsSpan()));
+    }
+
+    private static T[] ReadNumbers<T>(BinaryReader reader) where T : unmanaged
+    {
+        var numbers = new T[ReadCount(reader)];
+        reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(numbers.AsSpan()));
+        return numbers;
+    }
+
+    private static void WriteBytes(BinaryWriter writer, byte[] bytes)
+    {
+        writer.Write(bytes.Length);
+        writer.Write(bytes);
+    }
+
+    private static byte[] ReadBytes(BinaryReader reader) => ReadExactly(reader, ReadCount(reader));
+
+    private static byte[] ReadExactly(BinaryReader reader, int count)
+    {
+        var bytes = new byte[count];
+        reader.BaseStream.ReadExactly(bytes);
+        return bytes;
+    }
+
+    private static int ReadCount(BinaryReader reader) =>
+        reader.ReadInt32() is >= 0 and < MostNumbers and var count ? count : throw new InvalidDataException("A list in the package has no sound length");
+}

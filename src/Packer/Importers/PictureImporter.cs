@@ -1,0 +1,58 @@
+using System.Text;
+using Nuvra.Engine;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Nuvra.Packer;
+
+/// <summary>Draws a picture that is described in SVG, at the size that its width and height say.</summary>
+internal sealed class PictureImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".svg"];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        var text = ContentText.Read(file.Path, package);
+        if (ContentText.Parse(file.Path, text, package) != null)
+            package.Add(file.AssetName, new Texture(WithSmallerLevels(Draw(text))));
+    }
+
+    internal static Picture Draw(string svg)
+    {
+        using var drawing = new SKSvg();
+        drawing.Load(new MemoryStream(Encoding.UTF8.GetBytes(svg)));
+        var bounds = drawing.Picture?.CullRect ?? throw new InvalidDataException("The picture shows nothing");
+        var (width, height) = ((int)MathF.Ceiling(bounds.Width), (int)MathF.Ceiling(bounds.Height));
+        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
+        using var canvas = new SKCanvas(bitmap);
+        canvas.Clear(SKColors.Transparent);
+        canvas.Translate(-bounds.Left, -bounds.Top);
+        canvas.DrawPicture(drawing.Picture);
+        return new Picture(width, height, bitmap.Bytes);
+    }
+
+    /// <summary>The picture and all its halves, so that it stays calm when it is drawn small.</summary>
+    internal static Picture[] WithSmallerLevels(Picture picture)
+    {
+        var levels = new List<Picture> { picture };
+        while (levels[^1] is { } last && (last.Width > 1 || last.Height > 1))
+            levels.Add(Halve(last));
+        return [.. levels];
+    }
+
+    private static Picture Halve(Picture large)
+    {
+        var small = new Picture(Math.Max(1, large.Width / 2), Math.Max(1, large.Height / 2));
+        for (var y = 0; y < small.Height; y++)
+            for (var x = 0; x < small.Width; x++)
+            {
+                var (left, top) = (x * 2, y * 2);
+                var (right, bottom) = (Math.Min(left + 1, large.Width - 1), Math.Min(top + 1, large.Height - 1));
+                for (var part = 0; part < 4; part++)
+                    small.Pixels[(y * small.Width + x) * 4 + part] = (byte)((
+                        large.Pixels[(top * large.Width + left) * 4 + part] + large.Pixels[(top * large.Width + right) * 4 + part]
+                        + large.Pixels[(bottom * large.Width + left) * 4 + part] + large.Pixels[(bottom * large.Width + right) * 4 + part] + 2) / 4);
+            }
+        return small;
+    }
+}

@@ -1,0 +1,112 @@
+using System.Text;
+using System.Xml;
+using System.Xml.Linq;
+using Nuvra.Engine;
+
+namespace Nuvra.Packer;
+
+/// <summary>Configuration, manifests, strings: the text itself, once it is well formed.</summary>
+internal sealed class TextImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".xml", ".json", ".txt"];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        var text = ContentText.Read(file.Path, package);
+        if (!file.Path.EndsWith(".xml", StringComparison.Ordinal) || ContentText.Parse(file.Path, text, package) != null)
+            package.Add(file.AssetName, new TextAsset(text));
+    }
+}
+
+/// <summary>Templates are checked when the whole package stands, since they name its other assets.</summary>
+internal sealed class TemplateImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".template.xml"];
+
+    public void Import(SourceFile file, IPackageBuilder package) =>
+        package.Add(file.AssetName, new Template(ContentText.Read(file.Path, package)));
+}
+
+/// <summary>&lt;material surface texture color …/&gt;: the attributes are the material's properties.</summary>
+internal sealed class MaterialImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".material.xml"];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is not { } root)
+            return;
+        var material = new Material();
+        foreach (var attribute in root.Attributes())
+        {
+            var name = attribute.Name.LocalName;
+            var property = typeof(Material).GetProperty(char.ToUpperInvariant(name[0]) + name[1..]);
+            try
+            {
+                if (name == "texture")
+                    material.TextureName = attribute.Value;
+                else if (property is null or { Name: nameof(Material.TextureName) or nameof(Asset.Name) })
+                    throw new FormatException($"A material has no {name}");
+                else
+                    property.SetValue(material, ValueText.Read(attribute.Value, property.PropertyType));
+            }
+            catch (FormatException fault)
+            {
+                var (line, column) = root.Place();
+                package.Fault(file.Path, line, column, fault.Message);
+            }
+        }
+        package.Add(file.AssetName, material);
+    }
+}
+
+internal sealed class ClipImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".clips.xml"];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is { } root)
+            package.Add(file.AssetName, ClipReader.Read(root, (element, text) =>
+            {
+                var (line, column) = element.Place();
+                package.Fault(file.Path, line, column, text);
+            }));
+    }
+}
+
+/// <summary>&lt;font file="OpenSans-Bold.ttf"/&gt; takes a font out of the library that brings it.</summary>
+internal sealed class FontImporter : IImporter
+{
+    public IReadOnlyList<string> Endings => [".font.xml"];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is not { } root)
+            return;
+        var font = package.FindFont(root.Attribute("file")?.Value ?? "");
+        if (File.Exists(font))
+            package.Add(file.AssetName, new Font(File.ReadAllBytes(font)));
+        else
+            package.Fault(file.Path, 1, 1, $"There is no font file {font}");
+    }
+}
+
+internal static class ContentText
+{
+    public static string Read(string path, IPackageBuilder package) => Encoding.UTF8.GetString(package.Read(path)).TrimStart('\uFEFF');
+
+    /// <summary>The document's top element, or none after a report of what is wrong.</summary>
+    public static XElement? Parse(string path, string text, IPackageBuilder package)
+    {
+        try
+        {
+            return Xml.Parse(text).Root;
+        }
+        catch (XmlException fault)
+        {
+            package.Fault(path, fault.LineNumber, fault.LinePosition, fault.Message);
+            return null;
+        }
+    }
+}

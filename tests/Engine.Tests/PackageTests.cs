@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Nuvra.Engine.Tests;
+
+public class PackageTests
+{
+    private readonly Stage m_stage = new();
+
+    [Fact]
+    public void Every_kind_of_asset_comes_back_as_it_was_written()
+    {
+        var file = PackageFile.Write(Assets());
+        Assert.Equal(file, PackageFile.Write(Assets().Reverse()));
+        m_stage.Assets.LoadNow("things", file);
+
+        Assert.Equal("words", m_stage.Assets.Get<TextAsset>("Things:any/folder/STORY")!.Text);
+        Assert.Null(m_stage.Assets.Get<Texture>("things:story"));
+        var material = m_stage.Assets.Get<Material>("things:paint")!;
+        Assert.Equal((Surface.Glow, 0.5f, false), (material.Surface, material.Shine, material.Wrap));
+        Assert.Equal([1, 2, 3, 4], material.Texture!.Levels[0].Pixels);
+        Assert.Equal(new Sprite("dot", 0, 0, 1, 1, 1, 2, 3, 4, 5), m_stage.Assets.Get<Atlas>("things:atlas")!.Find("dot"));
+        var mesh = m_stage.Assets.Get<Mesh>("things:mesh")!;
+        Assert.Equal(new Vector3(1, 0, 0), mesh.Vertices[1].Position);
+        Assert.Same(material, mesh.PartMaterials[0]);
+        Assert.Equal("Arm", Assert.Single(mesh.Bones).Name);
+        var clip = m_stage.Assets.Get<ClipSet>("things:moves")!.Find("Wave")!;
+        Assert.Equal(new ClipKey(0.5f, 30), clip.Tracks[0].Keys[1]);
+        Assert.Equal([5, -5], m_stage.Assets.Get<Sound>("things:click")!.Samples);
+    }
+
+    [Fact]
+    public void A_damaged_package_gives_one_error_and_the_game_goes_on()
+    {
+        var file = PackageFile.Write(Assets());
+        var random = new Random(1);
+        for (var i = 0; i < 300; i++)
+        {
+            var damaged = (byte[])file.Clone();
+            damaged[random.Next(damaged.Length)] ^= (byte)(1 + random.Next(255));
+            var load = m_stage.Assets.Load("things", i % 2 == 0 ? damaged : damaged[..random.Next(damaged.Length)]);
+            Assert.True(load.Done);
+            Assert.True(load.Package != null || load.Error != null);
+        }
+    }
+
+    [Fact]
+    public void What_was_taken_outlives_its_package()
+    {
+        var package = m_stage.Assets.LoadNow(AssetLibrary.BuiltInPackage, PackageFile.Write(Assets()));
+        var story = m_stage.Assets.BuiltIn<TextAsset>("any/story");
+        m_stage.Assets.Unload(package);
+        Assert.Equal("words", story!.Text);
+        Assert.Null(m_stage.Assets.BuiltIn<TextAsset>("any/story"));
+    }
+
+    private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>
+    {
+        ["any/story"] = new TextAsset("words"),
+        ["colours"] = new Texture(new Picture(1, 1, [1, 2, 3, 4])),
+        ["paint"] = new Material { Surface = Surface.Glow, Shine = 0.5f, Wrap = false, TextureName = "things:colours" },
+        ["atlas"] = new Atlas(new Texture(new Picture(1, 1)), [new Sprite("dot", 0, 0, 1, 1, 1, 2, 3, 4, 5)]),
+        ["mesh"] = new Mesh(
+            [default, new MeshVertex { Position = Vector3.UnitX }, default], [0, 1, 2], [new MeshPart(0, 3, "things:paint")], [new Bone("Arm", -1, Vector3.One, Quaternion.Identity)]),
+        ["moves"] = new ClipSet([new Clip("Wave", 1, true, [new ClipTrack("Arm", "rot.z", KeyCurve.Smooth, [new ClipKey(0, 0), new ClipKey(0.5f, 30)])], [])]),
+        ["click"] = new Sound([5, -5], 1, 44100),
+        ["letters"] = new Font([1, 2]),
+        ["light"] = new Shader([3]),
+        ["thing"] = new Template("<object name='Thing'/>"),
+    };
+}

@@ -1,0 +1,122 @@
+using System.Numerics;
+
+namespace Nuvra.Engine.Tests;
+
+public class TemplateTests
+{
+    private readonly Stage m_stage = new(new StageSettings { Catalog = new ComponentCatalog(typeof(TemplateTests).Assembly) });
+    private readonly List<string> m_log = [];
+
+    public TemplateTests() => m_stage.Log.Written += (_, text) => m_log.Add(text);
+
+    [Fact]
+    public void Objects_get_poses_components_values_and_references()
+    {
+        var chunk = Make("""
+            <object name="Chunk" layer="ui">
+              <object name="Robot" pos="4 0 0" rot="0 180 0" scale="2">
+                <Sample speed="1.5" count="3" title="Hi" color="#FF8000" way="1 2 3" mode="second" names="a b" leader="../Leader" top="/" all="/Chunk/Leader .">
+                  <points><point x="1"/><point x="2"/></points>
+                </Sample>
+              </object>
+              <object name="Leader" pos="6 2" active="false"><Sample enabled="false"/></object>
+            </object>
+            """);
+        var robot = chunk.Child("Robot")!;
+        var sample = robot.Require<Sample>();
+        Assert.Equal(new Vector3(4, 0, 0), robot.LocalPosition);
+        Assert.Equal(new Vector3(0, 180, 0), robot.LocalEuler);
+        Assert.Equal(new Vector3(2), robot.LocalScale);
+        Assert.Equal(Layers.Interface, robot.Layer);
+        Assert.Equal((1.5f, 3, "Hi", new Color(1, 128 / 255f, 0), new Vector3(1, 2, 3), SampleMode.Second), (sample.Speed, sample.Count, sample.Title, sample.Color, sample.Way, sample.Mode));
+        Assert.Equal(["a", "b"], sample.Names);
+        Assert.Equal([1, 2], sample.Points.Select(point => point.X));
+        Assert.Same(chunk.Child("Leader")!.Get<Sample>(), sample.Leader);
+        Assert.Same(chunk, sample.Top);
+        Assert.Equal([chunk.Child("Leader")!, robot], sample.All);
+        Assert.False(chunk.Child("Leader")!.Active);
+        Assert.False(sample.Leader!.Enabled);
+        Assert.Empty(m_log);
+    }
+
+    [Fact]
+    public void A_nested_template_can_be_changed_from_outside()
+    {
+        Add("button", """<object name="Button"><Sample speed="1" title="Old"/><object name="Label"><Sample title="Text" leader=".."/></object></object>""");
+        var panel = Make("""
+            <object name="Panel">
+              <object name="Yes" use="test:button" pos="5 0 0"><Sample title="New"/><object name="Label"><Sample title="Yes!"/></object><object name="Icon"/></object>
+              <object name="No" use="test:button"/>
+            </object>
+            """);
+        var yes = panel.Child("Yes")!;
+        Assert.Equal((1f, "New"), (yes.Require<Sample>().Speed, yes.Require<Sample>().Title));
+        Assert.Equal("Yes!", yes.Child("Label")!.Require<Sample>().Title);
+        Assert.Same(yes.Get<Sample>(), yes.Child("Label")!.Require<Sample>().Leader);
+        Assert.NotNull(yes.Child("Icon"));
+        Assert.Equal("Text", panel.Child("No/Label")!.Require<Sample>().Title);
+    }
+
+    [Theory]
+    [InlineData("<object name='A'>\n<Simple/></object>", "(2,2): There is no component <Simple>")]
+    [InlineData("<object name='A'>\n<Sample sped='1'/></object>", "(2,2): <Sample> has no sped")]
+    [InlineData("<object name='A'>\n<Sample speed='fast'/></object>", "(2,2): 'fast' is not a number")]
+    [InlineData("<object name='A'>\n<Sample mode='third'/></object>", "(2,2): 'third' is not one of First, Second")]
+    [InlineData("<object name='A'>\n<Sample leader='../B'/></object>", "(2,2): There is no Sample at '../B'")]
+    [InlineData("<object name='A'>\n<object name='B'/>\n<object name='B'/></object>", "(3,2): 'A' holds two objects called 'B'")]
+    [InlineData("<object name='A'>\n<object use='test:nothing'/></object>", "(2,2): There is no template 'test:nothing'")]
+    [InlineData("<object name='A'>\n<object name='B' use='test:faulty'/></object>", "(2,2): The template 'test:faulty' holds itself")]
+    [InlineData("<object name='A'>\n<object></object>", "(2,18): Unexpected end of file")]
+    public void Faults_say_where_they_are_and_the_rest_still_stands(string text, string fault)
+    {
+        Assert.NotNull(Make(text, "faulty"));
+        Assert.StartsWith($"[Template] test:faulty{fault}", Assert.Single(m_log), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void Copying_a_large_template_is_quick()
+    {
+        var template = Add("large", $"""<object name="Large">{string.Concat(Enumerable.Range(0, 300).Select(i => $"<object name='W{i}' pos='{i} 0 0'><Sample speed='{i}' title='T'/></object>"))}</object>""");
+        template.Make(m_stage);
+        var watch = System.Diagnostics.Stopwatch.StartNew();
+        template.Make(m_stage);
+        Assert.InRange(watch.ElapsedMilliseconds, 0, 50);
+    }
+
+    private SceneObject Make(string text, string name = "made") => Add(name, text).Make(m_stage);
+
+    private Template Add(string name, string text)
+    {
+        var known = m_templates.Where(entry => entry.Key != name).Append(new(name, new Template(text))).ToList();
+        m_templates = known;
+        return (Template)m_stage.Assets.Add("test", known).Find(name)!;
+    }
+
+    private List<KeyValuePair<string, Asset>> m_templates = [];
+}
+
+public enum SampleMode
+{
+    First,
+    Second,
+}
+
+public class SamplePoint
+{
+    [Field] public float X { get; set; }
+}
+
+public class Sample : Component
+{
+    [Field] public float Speed { get; set; }
+    [Field] public int Count { get; set; }
+    [Field] public string Title { get; set; } = "";
+    [Field] public Color Color { get; set; }
+    [Field] public Vector3 Way { get; set; }
+    [Field] public SampleMode Mode { get; set; }
+    [Field] public List<string> Names { get; set; } = [];
+    [Field] public SamplePoint[] Points { get; set; } = [];
+    [Field] public Sample? Leader { get; set; }
+    [Field] public SceneObject? Top { get; set; }
+    [Field] public List<SceneObject> All { get; set; } = [];
+}

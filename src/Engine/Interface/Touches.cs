@@ -157,7 +157,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         if (m_held!.TakesDrags || way.Length() < DragBegins * stage.Size.Y / 720)
             return null;
         for (var place = m_held.Object; place != null; place = place.Parent)
-            if (place.Get<ScrollView>() is { Running: true } list && list.Moves(way))
+            if (place.Get<ScrollView>() is { Running: true } list && list.Takes(way))
                 return list;
         return null;
     }

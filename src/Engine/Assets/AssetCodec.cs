@@ -191,7 +191,7 @@ internal static class AssetCodec
                 writer.Write(track.Target);
                 writer.Write(track.Field);
                 writer.Write((byte)track.Curve);
-                WriteNumbers(writer, track.Keys.ToArray());
+                WriteNumbers(writer, track.Keys);
             }
             writer.Write(clip.Events.Count);
             foreach (var entry in clip.Events)

@@ -77,7 +77,7 @@ public static class ClipReader
                 report(node, $"'{text}' is no key; write time:value");
         if (keys.Count == 0)
             report(node, "A track needs keys");
-        return new ClipTrack(Text(node, "target"), field, curve, keys);
+        return new ClipTrack(Text(node, "target"), field, curve, [.. keys]);
     }
 
     private static void CheckAttributes(XElement node, string[] known, XmlFault report)

@@ -17,7 +17,7 @@ public readonly record struct ClipKey(float Time, float Value);
 /// <summary>One moving number.</summary>
 /// <param name="Target">Name or path of the object below the clip player; empty for the player's own.</param>
 /// <param name="Field">"pos.x", "rot.z", "scale" or "scale.y", "active", or a component's field: "label.color.a".</param>
-public sealed record ClipTrack(string Target, string Field, KeyCurve Curve, IReadOnlyList<ClipKey> Keys);
+public sealed record ClipTrack(string Target, string Field, KeyCurve Curve, ClipKey[] Keys);
 
 /// <summary>Calls a public operation of a component beside the player when the clip passes a time.</summary>
 public sealed record ClipEvent(float Time, string Operation, string Argument);

@@ -43,4 +43,13 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
 public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 At(float distance) => Origin + Direction * distance;
+
+    /// <summary>Where the ray meets a plane through a point; it may miss.</summary>
+    public bool Meets(Vector3 point, Vector3 normal, out Vector3 place)
+    {
+        var slope = Vector3.Dot(Direction, normal);
+        var distance = slope == 0 ? -1 : Vector3.Dot(point - Origin, normal) / slope;
+        place = At(distance);
+        return distance >= 0;
+    }
 }

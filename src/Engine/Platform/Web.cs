@@ -1,0 +1,102 @@
+namespace Nuvra.Engine;
+
+/// <summary>Something that is fetched over HTTP; whoever asked looks at it each frame.</summary>
+public sealed class WebRequest
+{
+    private readonly CancellationTokenSource m_cancel = new();
+
+    /// <summary>0 to 1, as far as the server says how much there is.</summary>
+    public float Progress { get; internal set; }
+
+    /// <summary>It ended, well or not.</summary>
+    public bool Done { get; internal set; }
+
+    /// <summary>The server's answer, such as 200; 0 if there was none.</summary>
+    public int Status { get; internal set; }
+
+    /// <summary>What went wrong on the way, or none.</summary>
+    public string? Error { get; internal set; }
+
+    public byte[] Bytes { get; internal set; } = [];
+
+    public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
+
+    public bool Succeeded => Done && Error == null && Status is >= 200 and < 400;
+
+    internal CancellationToken Cancelled => m_cancel.Token;
+
+    public void Cancel() => m_cancel.Cancel();
+}
+
+/// <summary>Fetches things over HTTP.</summary>
+public interface IWeb
+{
+    /// <param name="address">An absolute http or https address; anything else fails.</param>
+    /// <param name="finished">Called in a frame of the game once it is done.</param>
+    WebRequest Get(string address, Action<WebRequest>? finished = null);
+}
+
+/// <summary>Fetches them for real, beside the game.</summary>
+public sealed class NetWeb(Stage stage) : IWeb, IDisposable
+{
+    private const int LargestFile = 256 << 20;
+
+    private readonly HttpClient m_client = new() { Timeout = TimeSpan.FromSeconds(10) };
+
+    public void Dispose() => m_client.Dispose();
+
+    public WebRequest Get(string address, Action<WebRequest>? finished = null)
+    {
+        var request = new WebRequest();
+        Task.Run(async () =>
+        {
+            var (status, bytes, error) = await Fetch(address, request);
+            stage.Post(() =>
+            {
+                request.Status = status;
+                request.Bytes = bytes;
+                request.Error = error;
+                request.Progress = 1;
+                request.Done = true;
+                finished?.Invoke(request);
+            });
+        });
+        return request;
+    }
+
+    private async Task<(int, byte[], string?)> Fetch(string address, WebRequest request)
+    {
+        if (!WebAddress.IsSound(address))
+            return (0, [], $"'{address}' is no web address");
+        try
+        {
+            using var answer = await m_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, request.Cancelled);
+            var length = answer.Content.Headers.ContentLength;
+            if (length > LargestFile)
+                return ((int)answer.StatusCode, [], "The file is too large");
+            await using var stream = await answer.Content.ReadAsStreamAsync(request.Cancelled);
+            var bytes = new MemoryStream();
+            var buffer = new byte[64 * 1024];
+            for (int read; (read = await stream.ReadAsync(buffer, request.Cancelled)) > 0;)
+            {
+                bytes.Write(buffer, 0, read);
+                if (bytes.Length > LargestFile)
+                    return ((int)answer.StatusCode, [], "The file is too large");
+                request.Progress = length > 0 ? bytes.Length / (float)length : 0;
+            }
+            return ((int)answer.StatusCode, bytes.ToArray(), null);
+        }
+        catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException or IOException)
+        {
+            return (0, [], fault.Message);
+        }
+    }
+}
+
+/// <summary>Addresses that come from servers and files.</summary>
+public static class WebAddress
+{
+    /// <summary>Only these may be fetched or handed to the system's browser: another kind could start a program.</summary>
+    public static bool IsSound(string? address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var uri) && (uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps);
+}

@@ -218,6 +218,101 @@ public class InterfaceTests
     }
 
     [Fact]
+    public void Figures_stand_among_the_widgets_and_under_popups()
+    {
+        var screen = Panel("Screen", 0);
+        screen.Clip = new Rect(-100, -100, 200, 200);
+        var slot = m_stage.Create("Figure", screen.Object).Add<ModelSlot>();
+        slot.Depth = 5;
+        Box("Back", 0, 0, 10, 10, screen.Object, depth: 4);
+        Box("Front", 0, 0, 10, 10, screen.Object, depth: 6);
+        Box("Popup", 0, 0, 10, 10, Panel("Popups", 200).Object);
+        Assert.Equal("Back Figure Front Popup", Drawn());
+        Assert.Equal(m_list.Batches[0].Clip, m_list.Batches[1].Clip);
+    }
+
+    [Fact]
+    public void Bubbles_in_the_world_are_widgets_that_a_world_camera_sees()
+    {
+        var seer = m_stage.Create("WorldCamera");
+        (seer.Position, seer.Euler) = (new Vector3(0, 0, 10), new Vector3(0, 180, 0));
+        var camera = seer.Add<Camera>();
+        camera.LayerMask = Layers.Mask(Layers.Avatar);
+        var container = m_stage.Create("Bubbles");
+        (container.Layer, container.LocalScale, container.Euler) = (Layers.Avatar, new Vector3(0.008f), new Vector3(0, 180, 0));
+        foreach (var (name, z) in new[] { ("Near", 2f), ("Far", -3f) })
+        {
+            var bubble = Box(name, 0, 0, 250, 100, container, depth: (int)(z * 1000)).Object;
+            bubble.Position = new Vector3(0, 0, z);
+            bubble.Add<TouchArea>().Clicked += () => m_heard.Add(name);
+        }
+        m_list.Clear();
+        m_stage.Interface.Draw(camera, m_list);
+        Assert.Equal(["Far", "Near"], m_list.Batches.Select(batch => batch.Texture!.Name));
+        var left = camera.ToScreen(m_list.Vertices[4].Position);
+        var right = camera.ToScreen(m_list.Vertices[5].Position);
+        Assert.Equal(2 / 8f * 360 / MathF.Tan(MathF.PI / 6), right.X - left.X, 0.1f);
+        m_finger.Click("Near");
+        Assert.Throws<InvalidOperationException>(() => m_finger.Click("Far"));
+        Assert.Equal(["Near"], m_heard);
+    }
+
+    [Fact]
+    public void A_screen_without_templates_shows_what_it_is_told_in_each_frame()
+    {
+        var logo = new Texture(new Picture(1, 1)) { Name = "logo" };
+        var up = new Texture(new Picture(1, 1)) { Name = "up" };
+        var down = new Texture(new Picture(1, 1)) { Name = "down" };
+        var font = TextTests.LoadFont();
+        var loader = m_stage.Create("Loader").Add<SplashLoader>();
+        loader.Draw = screen =>
+        {
+            if (screen.Button("Ok", font, 20, up, down, new Rect(100, 50, 200, 80)))
+                m_heard.Add("clicked");
+            screen.Picture(logo, new Rect(640, 360, 100, 40), part: 0.5f);
+        };
+        m_stage.Step(1 / 60f);
+        Assert.Equal("up letters logo", Shown());
+        var vertices = m_list.Vertices;
+        var camera = m_stage.Cameras.ForLayer(Layers.Startup)!;
+        Assert.Equal(100, camera.ToScreen(vertices[0].Position).X, 0.01f);
+        Assert.Equal(130, camera.ToScreen(vertices[0].Position).Y, 0.01f);
+        Assert.Equal(690, camera.ToScreen(vertices[^2].Position).X, 0.01f);
+
+        m_finger.PressAt(new Vector2(150, 60));
+        Assert.Equal("down letters logo", Shown());
+        m_finger.Release();
+        m_stage.Step(1 / 60f);
+        Assert.Equal(["clicked"], m_heard);
+        loader.Draw = null;
+        m_stage.Step(1 / 60f);
+        Assert.Equal("", Shown());
+
+        string Shown()
+        {
+            m_list.Clear();
+            m_stage.Interface.Draw(m_stage.Cameras.ForLayer(Layers.Startup)!, m_list);
+            return string.Join(' ', m_list.Batches.Select(batch => batch.Texture is { Name: not "" } named ? named.Name : "letters"));
+        }
+    }
+
+    [Fact]
+    public void Templates_write_widgets_as_authors_expect()
+    {
+        var made = new Template("""
+            <object name="Popup" layer="ui">
+              <panel clip="-50 -50 100 100" depth="3"/>
+              <object name="Bar"><sprite draw="plain" size="40 20"/><anchors left="0 12" top="1 -8"/></object>
+              <object name="List"><scrollView horizontal="true" content="Items"/><object name="Extra"/><object name="Items"/></object>
+            </object>
+            """).Make(m_stage, m_root.Object);
+        m_stage.Step(1 / 60f);
+        Assert.Empty(m_heard);
+        Assert.Equal(-m_root.Size.X / 2 + 12 + 20, made.Find("Bar")!.LocalPosition.X, 0.01f);
+        Assert.Equal("Items", made.Find("List")!.Get<ScrollView>()!.Content!.Name);
+    }
+
+    [Fact]
     public void Three_hundred_steady_widgets_are_drawn_without_allocation()
     {
         for (var i = 0; i < 300; i++)
@@ -321,4 +416,16 @@ public class InterfaceTests
         widget.Depth = depth;
         return widget;
     }
+}
+
+/// <summary>Draws a screen in each frame, as the game does before it has packages.</summary>
+public class SplashLoader : Component
+{
+    private InstantScreen m_screen = null!;
+
+    public Action<InstantScreen>? Draw { get; set; }
+
+    protected override void OnCreated() => m_screen = Object.Add<InstantScreen>();
+
+    protected override void OnFrameStep() => Draw?.Invoke(m_screen);
 }

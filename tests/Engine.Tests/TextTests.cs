@@ -106,7 +106,7 @@ public class TextTests
         return label;
     }
 
-    private static Font LoadFont()
+    internal static Font LoadFont()
     {
         using var stream = typeof(TextTests).Assembly.GetManifestResourceStream("font")!;
         var file = new byte[stream.Length];

@@ -11,6 +11,7 @@ public static class ValueText
     /// <summary>Reads a value of a type; fails with a <see cref="FormatException"/> that says what was expected.</summary>
     public static object Read(string text, Type type)
     {
+        type = Nullable.GetUnderlyingType(type) ?? type;
         if (type == typeof(string))
             return text;
         if (type == typeof(bool))

@@ -14,6 +14,9 @@ public static class Layers
     public const int Extra17 = 17;
     public const int Selfie = 18;
 
+    /// <summary>What shows before there is an interface.</summary>
+    public const int Startup = 19;
+
     /// <summary>A mask with every layer.</summary>
     public const uint All = uint.MaxValue;
 
@@ -21,7 +24,7 @@ public static class Layers
     {
         ["Default"] = Default, ["Interactive"] = Interactive, ["Avatar"] = Avatar, ["RoomItem"] = RoomItem,
         ["RoomCollision"] = RoomCollision, ["ui"] = Interface, ["3DBackground"] = Background3D,
-        ["16"] = Extra16, ["17"] = Extra17, ["Selfie"] = Selfie,
+        ["16"] = Extra16, ["17"] = Extra17, ["Selfie"] = Selfie, ["Startup"] = Startup,
     };
 
     public static bool TryFind(string name, out int layer) => s_byName.TryGetValue(name, out layer);

@@ -159,6 +159,8 @@ public class InterfaceTests
         button.Enabled = false;
         m_stage.Step(1 / 60f);
         Assert.Equal("button-green", sprite.Sprite!.Name);
+        Drawn();
+        Assert.Equal([255, 128], m_alphas);
         button.DisabledPicture = "grey";
         m_stage.Step(1 / 60f);
         Assert.Equal("grey", sprite.Sprite!.Name);

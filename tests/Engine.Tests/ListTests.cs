@@ -157,6 +157,7 @@ public class ListTests
         var thumb = Box("Thumb", track.Object, 84, 84);
         var slider = track.Object.Add<Slider>();
         slider.Value = 0.5f;
+        m_stage.Create("World camera that sees everything").Add<Camera>();
         slider.Changed.Add(() => m_heard.Add("changed"));
         slider.DragFinished.Add(() => m_heard.Add("finished"));
         m_finger.Drag("Volume", new Vector2(100, 0), frames: 1);

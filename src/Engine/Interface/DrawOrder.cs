@@ -31,6 +31,9 @@ internal sealed class DrawOrder(Stage stage)
         /// <summary>How much further whatever hangs below is shifted.</summary>
         public Vector3 Sinking;
 
+        /// <summary>It lies on a button that is switched off.</summary>
+        public bool Faded;
+
         /// <summary>Pixels outside which nothing shows.</summary>
         public Rect? Clip;
     }

@@ -74,7 +74,7 @@ public sealed class Finger(Stage stage, Action<FrameInput> step)
     public Vector2 PlaceOf(string path)
     {
         var wanted = Find(path);
-        var camera = stage.Cameras.ForLayer(wanted.Layer) ?? throw new InvalidOperationException($"No camera shows '{path}'");
+        var camera = stage.Interface.CameraOf(wanted) ?? throw new InvalidOperationException($"No camera shows '{path}'");
         var center = (wanted.Get<TouchArea>()?.LocalRect ?? wanted.Get<Widget>()?.LocalRect ?? default).Center;
         var shown = camera.ToScreen(wanted.ToWorld(new Vector3(center, 0)));
         var pixel = new Vector2(shown.X, shown.Y);

@@ -9,6 +9,9 @@ public sealed class InterfaceSystem
     /// <summary>How far shadows and the like reach out of a widget, in units: further outside a clip it is not drawn.</summary>
     private const float Overhang = 64;
 
+    /// <summary>What is left of an icon on a button that is switched off. Letters turn grey instead, to stay readable.</summary>
+    private const float FadedIcon = 0.5f;
+
     private readonly Stage m_stage;
     private readonly Touches m_touches;
 
@@ -42,7 +45,17 @@ public sealed class InterfaceSystem
 
     /// <summary>Where the pointer is in an object's own space, on its plane; null when the object is not in view.</summary>
     public Vector2? PointerOn(SceneObject thing) =>
-        m_stage.Cameras.ForLayer(thing.Layer) is { } camera ? Touches.PointOn(camera, m_stage.Input.Pointer, thing) : null;
+        CameraOf(thing) is { } camera ? Touches.PointOn(camera, m_stage.Input.Pointer, thing) : null;
+
+    /// <summary>The camera through which the player touches an object: the last one that draws it.</summary>
+    internal Camera? CameraOf(SceneObject thing)
+    {
+        var cameras = m_stage.Cameras.InOrder;
+        for (var i = cameras.Count - 1; i >= 0; i--)
+            if (cameras[i].Sees(thing.Layer))
+                return cameras[i];
+        return null;
+    }
 
     internal void HandleInput() => m_touches.Step();
 
@@ -78,11 +91,14 @@ public sealed class InterfaceSystem
             var pixelsPerUnit = view.PixelsPerUnit(node.Object.World);
             if (pixelsPerUnit <= 0)
                 continue;
-            if (node.Clip is { } clip && widget is not ModelSlot && !view.Touches(clip, widget, Overhang))
+            // How far a figure reaches is not known here.
+            if (node.Clip is { } clip && (clip.Width <= 0 || clip.Height <= 0 || widget is not ModelSlot && !view.Touches(clip, widget, Overhang)))
                 continue;
             list.SetClip(node.Clip);
             var first = list.VertexCount;
-            widget.Draw(list, node.Alpha, pixelsPerUnit);
+            widget.Draw(list, node.Faded && widget is not Label ? node.Alpha * FadedIcon : node.Alpha, pixelsPerUnit);
+            if (node.Faded && widget is Label)
+                list.TurnGrey(first);
             if (node.Scale != 1 || node.Shift != Vector3.Zero)
                 list.Move(first, node.Scale, node.Shift);
         }
@@ -100,6 +116,7 @@ public sealed class InterfaceSystem
             node.Shift = default;
             node.Sinking = default;
             node.Clip = null;
+            node.Faded = false;
             if (node.Parent >= 0)
             {
                 ref readonly var parent = ref nodes[node.Parent];
@@ -107,6 +124,7 @@ public sealed class InterfaceSystem
                 node.Scale = parent.Scale;
                 node.Shift = parent.Shift + parent.Sinking;
                 node.Clip = parent.Clip;
+                node.Faded = parent.Faded || parent.Button is { Enabled: false };
             }
             if (node.Panel is { } panel)
             {

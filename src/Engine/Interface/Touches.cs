@@ -35,7 +35,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         if (input.PointerWentDown)
             Press(pointer);
         if (m_held != null && !input.PointerIsDown)
-            LetGo(click: true);
+            LetGo(click: input.PointerWentUp);
         m_before = pointer;
     }
 

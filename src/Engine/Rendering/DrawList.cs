@@ -91,6 +91,20 @@ public sealed class DrawList
             m_vertices[i].Position = m_vertices[i].Position * scale + shift;
     }
 
+    /// <summary>Takes the colour out of what was added since a corner: dark parts turn into the grey of switched-off controls, white stays.</summary>
+    internal void TurnGrey(int firstVertex)
+    {
+        var darkest = new Vector3(0.42f, 0.38f, 0.55f);
+        for (var i = firstVertex; i < VertexCount; i++)
+        {
+            var color = m_vertices[i].Color;
+            var alpha = (color >> 24) / 255f;
+            var light = ((color & 0xFF) * 0.3f + (color >> 8 & 0xFF) * 0.59f + (color >> 16 & 0xFF) * 0.11f) / 255;
+            var grey = darkest * (alpha - light) + new Vector3(light);
+            m_vertices[i].Color = new Color(grey.X, grey.Y, grey.Z, alpha).ToBytes();
+        }
+    }
+
     /// <summary>Marks the place between flat pictures at which an object's meshes are drawn.</summary>
     public void AddModel(SceneObject model) => m_batches.Add(new DrawBatch(null, 0, 0, m_clip, model));
 }

@@ -173,7 +173,9 @@ public class InterfaceTests
         button.Area.Clicked += () => m_heard.Add("area");
         button.Clicked.Add(Note);
         button.Clicked.Add(Note);
+        button.Sound = new Sound(new short[44100], 1, 44100);
         m_finger.Click("Buy");
+        Assert.Same(button.Sound, Assert.Single(m_stage.Audio.Sources).Sound);
         Assert.Equal(["Buy", "area"], m_heard);
         Assert.Null(m_stage.Interface.Sender);
 

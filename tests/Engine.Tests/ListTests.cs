@@ -81,6 +81,31 @@ public class ListTests
     }
 
     [Fact]
+    public void Of_lists_in_lists_the_one_moves_that_the_drag_points_along()
+    {
+        var list = List(10, 100, 400);
+        var pages = m_stage.Create("Pages", m_root.Object);
+        var row = m_stage.Create("Row", pages);
+        list.Object.SetParent(row);
+        Box("Wide", row, 3000, 10);
+        var outer = pages.Add<ScrollView>();
+        (outer.Size, outer.Horizontal) = (new Vector2(600, 400), true);
+        m_stage.Step(1 / 60f);
+        outer.Position = 0.5f;
+        foreach (var start in new[] { "View", "Item1" })
+        {
+            outer.Position = 0.5f;
+            m_finger.Drag(start, new Vector2(-200, 10));
+            Assert.InRange(outer.Position, 0.55f, 0.7f);
+            Assert.Equal(0, list.Position, 0.02f);
+            outer.Position = 0.5f;
+        }
+        m_finger.Drag("Item1", new Vector2(10, 200));
+        Assert.Equal(0.5f, outer.Position);
+        Assert.InRange(list.Position, 0.2f, 0.6f);
+    }
+
+    [Fact]
     public void A_scroll_bar_shows_and_sets_the_place()
     {
         var view = List(10, 100, 400);

@@ -15,6 +15,9 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     private Vector2 m_pressedAt;
     private Vector2 m_before;
 
+    /// <summary>The drag is long enough, and whose it is does not change any more.</summary>
+    private bool m_dragDecided;
+
     public SceneObject? Selected
     {
         get => m_selected is { Live: true } ? m_selected : null;
@@ -106,6 +109,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;
         m_pressedAt = m_before = pointer;
+        m_dragDecided = false;
         if (found != null)
             Take(found);
         Hover(found);
@@ -151,14 +155,17 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         }
     }
 
-    /// <summary>The list around the held area that a drag is meant for, once it is long enough to be one.</summary>
+    /// <summary>The list around the held area that a drag turns out to be meant for, once it is long enough to tell.</summary>
     private ScrollView? ListToMove(Vector2 way)
     {
-        if (m_held!.TakesDrags || way.Length() < DragBegins * stage.Size.Y / 720)
+        if (m_dragDecided || way.Length() < DragBegins * stage.Size.Y / 720)
+            return null;
+        m_dragDecided = true;
+        if (m_held!.TakesDrags && m_held.Object.Get<ScrollView>() == null)
             return null;
         for (var place = m_held.Object; place != null; place = place.Parent)
             if (place.Get<ScrollView>() is { Running: true } list && list.Takes(way))
-                return list;
+                return list.Area == m_held ? null : list;
         return null;
     }
 

@@ -20,7 +20,10 @@ public class MotionTests
                 <clip name="Walk" length="4" wrap="loop"><track target="Arm" field="rot.z" keys="0:0 2:40 4:0"/><track target="Arm" field="pos.y" keys="0:2"/></clip>
                 <clip name="Wave" length="0.5"><track target="Arm" field="rot.z" curve="linear" keys="0:90 0.5:100"/><event at="0.3" call="Clap" argument="3"/></clip>
                 <clip name="Blink" length="1"><track target="Arm/Hand" field="active" curve="step" keys="0:0 0.5:1"/><track target="Arm" field="Clapper.speed" keys="0:5"/></clip>
-                <clip name="Broken" length="1"><track target="Tail" field="rot.z" keys="0:0"/></clip>
+                <clip name="Tune" length="1">
+                  <track target="Arm" field="Clapper.loud" keys="0:1"/><track target="Arm" field="Clapper.count" keys="0:6.9"/><track target="Arm" field="Clapper.tint.g" keys="0:0.5"/>
+                </clip>
+                <clip name="Broken" length="1"><track target="Tail" field="rot.z" keys="0:0"/><track target="Arm" field="Clapper.tint.x" keys="0:0"/></clip>
               </clips>
               <Clapper/>
               <object name="Arm" pos="1 0 0"><Clapper/><object name="Hand"/></object>
@@ -65,15 +68,51 @@ public class MotionTests
     }
 
     [Fact]
-    public void A_cross_fade_begins_at_the_present_pose()
+    public void Clips_that_wait_play_one_after_the_other()
+    {
+        m_player.Play("Wave");
+        m_player.Queue("Blink");
+        m_player.Queue("Wave");
+        m_player.Queue("Walk");
+        var played = new List<string>();
+        for (var i = 0; i < 60; i++)
+        {
+            if (played.Count == 0 || played[^1] != m_player.Current)
+                played.Add(m_player.Current);
+            Step(1);
+        }
+        Assert.Equal(["Wave", "Blink", "Wave", "Walk"], played);
+    }
+
+    [Fact]
+    public void A_cross_fade_grows_out_of_the_pose_that_shows()
     {
         m_player.Play("Wave");
         Step(4);
-        m_player.CrossFade("Walk", 1);
-        Step(1);
-        Assert.InRange(Arm.LocalEuler.Z, 80, 100);
-        Step(25);
+        // The second begins in the middle of the first.
+        foreach (var next in new[] { "Walk", "Wave", "Walk" })
+        {
+            var before = Arm.LocalRotation;
+            m_player.CrossFade(next, 0.4f);
+            Assert.Equal(0, Poses.Angle(before, Arm.LocalRotation), 0.1f);
+            Step(4);
+            Assert.InRange(Poses.Angle(before, Arm.LocalRotation), 5, 80);
+        }
+        Step(30);
         Assert.InRange(Arm.LocalEuler.Z, 15, 40);
+    }
+
+    [Fact]
+    public void What_no_clip_moves_is_free_for_others()
+    {
+        m_player.Play("Walk");
+        Step(1);
+        Arm.LocalPosition = new Vector3(7, 0, 3);
+        Arm.LocalScale = new Vector3(2);
+        Step(1);
+        m_player.CrossFade("Wave");
+        Step(1);
+        Assert.Equal((7, 3, new Vector3(2)), (Arm.LocalPosition.X, Arm.LocalPosition.Z, Arm.LocalScale));
     }
 
     [Fact]
@@ -85,8 +124,12 @@ public class MotionTests
         Assert.Equal(5, Arm.Require<Clapper>().Speed);
         Step(10);
         Assert.True(Arm.Child("Hand")!.Active);
+        m_player.Play("Tune");
+        var clapper = Arm.Require<Clapper>();
+        Assert.Equal((true, 7, new Color(1, 0.5f, 1)), (clapper.Loud, clapper.Count, clapper.Tint));
+        Assert.Empty(m_log);
         m_player.Play("Broken");
-        Assert.Contains("'Tail'", Assert.Single(m_log));
+        Assert.Collection(m_log, text => Assert.Contains("'Tail'", text), text => Assert.Contains("Clapper.tint.x", text));
     }
 
     [Fact]
@@ -123,15 +166,94 @@ public class MotionTests
     }
 
     [Fact]
-    public void Particles_come_and_go()
+    public void A_tween_made_by_code_waits_at_its_beginning()
     {
-        var sparks = m_stage.Create("Sparks").Add<Particles>();
-        sparks.Burst = 5;
+        var tween = m_stage.Create("Door").Add<TweenScale>();
+        (tween.From, tween.To) = (new Vector3(0.5f), new Vector3(1.5f));
+        (tween.Delay, tween.Duration, tween.Curve) = (0.2f, 0.5f, TweenCurve.Linear);
+        Step(3);
+        Assert.Equal(0.5f, tween.Object.LocalScale.X);
+        Step(6);
+        Assert.Equal(1, tween.Object.LocalScale.X, 0.01f);
+        tween.Duration = 0;
+        Step(3);
+        Assert.Equal(1, tween.Object.LocalScale.X, 0.01f);
+    }
+
+    [Fact]
+    public void Particles_come_and_go_with_those_below()
+    {
+        var (sparks, smoke) = (MakeParticles("Sparks"), MakeParticles("Smoke"));
+        smoke.Object.SetParent(m_stage.Create("Holder", sparks.Object));
+        smoke.Life = new Vector2(2, 2);
         sparks.Play();
-        Step(10);
+        Step(25);
+        Assert.Equal((0, 5), (Shown(sparks), Shown(smoke)));
         Assert.True(sparks.Alive);
-        Step(12);
+        smoke.Object.Active = false;
         Assert.False(sparks.Alive);
+        smoke.Object.Active = true;
+        Assert.True(sparks.Alive);
+        sparks.Stop();
+        sparks.Clear();
+        Assert.False(sparks.Alive);
+    }
+
+    [Fact]
+    public void Particles_with_a_slot_lie_between_widgets()
+    {
+        var root = m_stage.Create("Root").Add<InterfaceRoot>();
+        var camera = m_stage.Create("Camera", root.Object).Add<Camera>();
+        (camera.Orthographic, camera.HalfHeight) = (true, 1);
+        camera.Object.LocalPosition = new Vector3(0, 0, -10);
+        var sparks = MakeParticles("Sparks");
+        sparks.Object.SetParent(root.Object, Keep.Nothing);
+        Step(2);
+        var list = new DrawList();
+        m_stage.Interface.Draw(camera, list);
+        Assert.Equal((0, 5), (list.VertexCount / 4, Shown(sparks)));
+        sparks.Object.Add<ParticleSlot>();
+        m_stage.Interface.Draw(camera, list);
+        Assert.Equal((5, 0), (list.VertexCount / 4, Shown(sparks)));
+    }
+
+    [Fact]
+    public void A_steady_fountain_allocates_nothing()
+    {
+        var fountain = MakeParticles("Fountain");
+        fountain.Rate = 50;
+        var list = new DrawList();
+        Frame(60);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Frame(60);
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Frame(int count)
+        {
+            for (var i = 0; i < count; i++)
+            {
+                Step(1);
+                list.Clear();
+                fountain.Draw(list, Vector3.UnitX, Vector3.UnitY);
+            }
+        }
+    }
+
+    private Particles MakeParticles(string name)
+    {
+        var made = m_stage.Create(name).Add<Particles>();
+        made.Atlas = new Atlas(new Texture([new Picture(8, 8)]), [new Sprite("dot", 0, 0, 8, 8)]);
+        made.Pictures = ["dot"];
+        made.Burst = 5;
+        made.Play();
+        return made;
+    }
+
+    private static int Shown(Particles particles)
+    {
+        var list = new DrawList();
+        particles.Draw(list, Vector3.UnitX, Vector3.UnitY);
+        return list.VertexCount / 4;
     }
 
     private void Step(int frames)
@@ -146,6 +268,9 @@ public class Clapper : Component
     public List<string> Calls { get; } = [];
 
     [Field] public float Speed { get; set; }
+    [Field] public bool Loud { get; set; }
+    [Field] public Color Tint { get; set; } = Color.White;
+    [Field] public int Count;
 
     public void Clap(int times) => Calls.Add($"Clap {times}");
 }

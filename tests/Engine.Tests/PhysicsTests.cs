@@ -28,6 +28,12 @@ public class PhysicsTests
         Assert.Equal(["Zone-Box", "Box-Zone", "Zone+Box", "Box+Zone"], m_log);
 
         m_log.Clear();
+        box.Object.Active = false;
+        box.Object.Active = true;
+        Step();
+        Assert.Equal(["Zone-Box", "Box-Zone", "Zone+Box", "Box+Zone"], m_log);
+
+        m_log.Clear();
         zone.Trigger = false;
         Step();
         Assert.Empty(m_log);
@@ -81,6 +87,38 @@ public class PhysicsTests
         Assert.False(m_stage.Physics.Raycast(ray, out _, length: 3));
         wall.Object.LocalScale = new Vector3(1, 0, 1);
         Assert.True(wall.Raycast(ray, 100, out _));
+    }
+
+    [Theory]
+    [InlineData(0, 1.8f, 3.5f)] // its side
+    [InlineData(0, 2.4f, 3.7f)] // its round end
+    [InlineData(0, 2.6f, null)]
+    [InlineData(0.6f, 1, null)]
+    public void Rays_meet_pills_where_they_are_round(float x, float y, float? distance)
+    {
+        var pill = Add<CapsuleCollider>("Pill", new Vector3(0, 1, 4));
+        pill.Center = new Vector3(0, 0.5f, 0);
+        var met = pill.Raycast(new Ray(new Vector3(x, y, 0), Vector3.UnitZ), 100, out var hit);
+        Assert.Equal(distance, met ? MathF.Round(hit.Distance, 3) : null);
+        if (met)
+            Assert.Equal(0, Vector3.Distance(hit.Normal / 2, hit.Point - new Vector3(0, Math.Min(y, 2), 4)), 0.001f);
+    }
+
+    [Fact]
+    public void A_ray_may_miss_the_ground()
+    {
+        var way = Vector3.Normalize(new Vector3(1, -1, 0));
+        Assert.True(new Ray(new Vector3(0, 2, 0), way).Meets(Vector3.Zero, Vector3.UnitY, out var place));
+        Assert.Equal(2, place.X, 0.001f);
+        Assert.False(new Ray(new Vector3(0, 2, 0), -way).Meets(Vector3.Zero, Vector3.UnitY, out _));
+        Assert.False(new Ray(new Vector3(0, 2, 0), Vector3.UnitX).Meets(Vector3.Zero, Vector3.UnitY, out _));
+    }
+
+    [Fact]
+    public void Outlines_are_written_as_points()
+    {
+        var lawn = new Template("""<object name="Lawn"><polygonCollider points="0 0  4.5 0  4 -3"/></object>""").Make(m_stage);
+        Assert.Equal([new Vector2(0, 0), new Vector2(4.5f, 0), new Vector2(4, -3)], lawn.Require<PolygonCollider>().Points);
     }
 
     private T Add<T>(string name, Vector3 position) where T : Collider

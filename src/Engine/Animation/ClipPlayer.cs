@@ -1,5 +1,5 @@
-using System.Globalization;
 using System.Numerics;
+using System.Reflection;
 using System.Xml.Linq;
 
 namespace Nuvra.Engine;
@@ -14,17 +14,15 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
     private const float PlainFade = 0.2f;
 
     private readonly List<Limb> m_limbs = [];
-    private readonly Dictionary<Clip, Binding> m_bindings = [];
+    private readonly Dictionary<Clip, BoundTrack[]> m_bindings = [];
     private readonly Queue<string> m_queue = [];
     private Clip? m_clip;
     private float m_time;
     private bool m_playing;
 
-    // What the present clip grows out of.
-    private Clip? m_before;
-    private float m_timeBefore;
-    private float m_faded;
+    /// <summary>Seconds that the clip takes to grow out of the pose before it; 0 for none.</summary>
     private float m_fade;
+    private float m_faded;
 
     /// <summary>The clips, unless they stand inside the component's own element.</summary>
     [Field] public ClipSet? Set { get; set; }
@@ -48,12 +46,15 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
     /// <summary>Seconds that a clip takes; 0 for one that is not there.</summary>
     public float LengthOf(string name) => Set?.Find(name)?.Length ?? 0;
 
+    /// <summary>Begins the default clip.</summary>
+    public void Play() => Play(Default);
+
     /// <summary>Begins a clip. One that plays already runs on: a restart is <see cref="Stop"/> and then this.</summary>
     public void Play(string name)
     {
         if (IsPlaying(name) || Set?.Find(name) is not { } clip)
             return;
-        m_before = null;
+        m_queue.Clear();
         Begin(clip);
     }
 
@@ -62,11 +63,13 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
     {
         if (IsPlaying(name) || Set?.Find(name) is not { } clip)
             return;
-        m_before = seconds > 0 ? m_clip : null;
-        m_timeBefore = m_time;
-        m_fade = seconds;
-        m_faded = 0;
-        Begin(clip);
+        // The first clip of all has no pose before it that anyone should see.
+        var fade = m_clip == null ? 0 : Math.Min(seconds, clip.Length);
+        Bind(clip);
+        foreach (var limb in m_limbs)
+            limb.Remember();
+        m_queue.Clear();
+        Begin(clip, fade);
     }
 
     /// <summary>Plays a clip once those before it have ended; behind a loop it waits for ever.</summary>
@@ -89,7 +92,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
     public void Rewind()
     {
         m_time = 0;
-        m_before = null;
+        m_fade = 0;
         Show();
     }
 
@@ -101,66 +104,94 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
 
     protected internal override void OnEnabled()
     {
-        if (!m_playing && Default.Length > 0)
-            Play(Default);
+        if (!m_playing)
+            Play();
     }
 
     void IMoving.Move(float seconds)
     {
         if (!m_playing)
             return;
+        var clip = m_clip!;
         var from = m_time;
         m_time += seconds;
         m_faded += seconds;
-        if (m_before != null)
-        {
-            m_timeBefore = m_before.Loop ? (m_timeBefore + seconds) % m_before.Length : Math.Min(m_timeBefore + seconds, m_before.Length);
-            if (m_faded >= m_fade)
-                m_before = null;
-        }
-        var clip = m_clip!;
-        var rounds = clip.Loop && m_time >= clip.Length;
-        if (rounds)
+        var ended = m_time >= clip.Length;
+        if (ended && clip.Loop)
             m_time %= clip.Length;
-        else if (m_time >= clip.Length)
+        else if (ended)
         {
             m_time = clip.Length;
             m_playing = false;
         }
         Show();
-        if (clip.Events.Count > 0)
-            Call(clip, from, rounds);
-        if (!m_playing && m_clip == clip && m_queue.TryDequeue(out var next))
-            Play(next);
+        Call(clip, from, m_time, ended);
+        // An event may have begun another clip.
+        if (!m_playing && m_clip == clip && m_queue.TryDequeue(out var next) && Set?.Find(next) is { } following)
+            Begin(following);
     }
 
-    private void Begin(Clip clip)
+    private void Begin(Clip clip, float fade = 0)
     {
         m_clip = clip;
         m_time = 0;
         m_playing = true;
-        m_queue.Clear();
-        if (m_before == null)
-            Show();
+        m_fade = fade;
+        m_faded = 0;
+        Show();
     }
 
     // ---- Poses
 
-    /// <summary>An object whose pose some clip moves, with the pose it has when none does.</summary>
+    /// <summary>An object whose pose some clip moves. What none of them moves stays free for others.</summary>
     private sealed class Limb(SceneObject thing)
     {
+        private readonly Vector3 m_restPosition = thing.LocalPosition;
+        private readonly Vector3 m_restEuler = thing.LocalEuler;
+        private readonly Vector3 m_restScale = thing.LocalScale;
+        private Vector3 m_pastPosition, m_pastScale;
+        private Quaternion m_pastRotation;
+
+        /// <summary>A bit for each of the first nine channels that some clip moves.</summary>
+        private int m_moved;
+
         public readonly SceneObject Object = thing;
-        public readonly Vector3 RestPosition = thing.LocalPosition;
-        public readonly Vector3 RestEuler = thing.LocalEuler;
-        public readonly Vector3 RestScale = thing.LocalScale;
         public Vector3 Position, Euler, Scale;
 
+        public void Claim(Channel channel) => m_moved |= channel == Channel.Scale ? 7 << (int)Channel.ScaleX : 1 << (int)channel;
+
+        /// <summary>Begins with the pose that the object has when the clip says nothing of it.</summary>
         public void Rest()
         {
-            Position = RestPosition;
-            Euler = RestEuler;
-            Scale = RestScale;
+            Position = m_restPosition;
+            Euler = m_restEuler;
+            Scale = m_restScale;
         }
+
+        /// <summary>Keeps the present pose, for a fade to grow out of.</summary>
+        public void Remember()
+        {
+            m_pastPosition = Object.LocalPosition;
+            m_pastRotation = Object.LocalRotation;
+            m_pastScale = Object.LocalScale;
+        }
+
+        /// <summary>Gives the object the pose, or a part of the way to it.</summary>
+        public void Apply(float part)
+        {
+            var rotation = (m_moved >> (int)Channel.RotationX & 7) == 0 ? Object.LocalRotation : Poses.Euler(Euler);
+            if (part < 1)
+            {
+                Position = Vector3.Lerp(m_pastPosition, Position, part);
+                Scale = Vector3.Lerp(m_pastScale, Scale, part);
+                rotation = Quaternion.Slerp(m_pastRotation, rotation, part);
+            }
+            Object.SetLocal(Take(Position, Object.LocalPosition, m_moved), rotation, Take(Scale, Object.LocalScale, m_moved >> (int)Channel.ScaleX));
+        }
+
+        private static Vector3 Take(Vector3 moved, Vector3 present, int axes) => (axes & 7) == 7
+            ? moved
+            : new Vector3((axes & 1) == 0 ? present.X : moved.X, (axes & 2) == 0 ? present.Y : moved.Y, (axes & 4) == 0 ? present.Z : moved.Z);
     }
 
     private enum Channel
@@ -170,39 +201,23 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
 
     private readonly record struct BoundTrack(ClipTrack Track, Channel Channel, Limb? Limb, SceneObject Target, FieldPart? Field);
 
-    /// <summary>A clip's tracks with what they move, found once.</summary>
-    private sealed record Binding(BoundTrack[] Tracks, Limb[] Limbs);
-
-    private void Show()
+        private void Show()
     {
         if (m_clip == null)
             return;
-        var present = Bind(m_clip);
-        if (m_before == null)
-        {
-            Sample(present, m_clip, m_time);
-            foreach (var limb in m_limbs)
-                limb.Object.SetLocal(limb.Position, Poses.Euler(limb.Euler), limb.Scale);
-            return;
-        }
-        var part = m_faded / m_fade;
-        part = part * part * (3 - 2 * part);
-        Sample(Bind(m_before), m_before, m_timeBefore);
-        foreach (var limb in m_limbs)
-            limb.Object.SetLocal(limb.Position, Poses.Euler(limb.Euler), limb.Scale);
-        Sample(present, m_clip, m_time);
-        foreach (var limb in m_limbs)
-            limb.Object.SetLocal(
-                Vector3.Lerp(limb.Object.LocalPosition, limb.Position, part),
-                Quaternion.Slerp(limb.Object.LocalRotation, Poses.Euler(limb.Euler), part),
-                Vector3.Lerp(limb.Object.LocalScale, limb.Scale, part));
-    }
-
-    private void Sample(Binding binding, Clip clip, float time)
-    {
+        var tracks = Bind(m_clip);
         foreach (var limb in m_limbs)
             limb.Rest();
-        foreach (ref readonly var bound in binding.Tracks.AsSpan())
+        Sample(tracks, m_clip, m_time);
+        var part = m_faded < m_fade ? m_faded / m_fade : 1;
+        part = part * part * (3 - 2 * part);
+        foreach (var limb in m_limbs)
+            limb.Apply(part);
+    }
+
+    private static void Sample(BoundTrack[] tracks, Clip clip, float time)
+    {
+        foreach (ref readonly var bound in tracks.AsSpan())
         {
             var value = bound.Track.At(time, clip);
             switch (bound.Channel)
@@ -229,7 +244,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
         }
     }
 
-    private Binding Bind(Clip clip)
+    private BoundTrack[] Bind(Clip clip)
     {
         if (m_bindings.TryGetValue(clip, out var known))
             return known;
@@ -248,38 +263,48 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
             if (target == null || channel == Channel.Field && field == null)
                 Stage.Log.Warning($"[ClipPlayer] The clip '{clip.Name}' moves {track.Field} of '{track.Target}', which {Object.Path} does not have");
             else
-                tracks.Add(new BoundTrack(track, channel, channel < Channel.Active ? FindLimb(target) : null, target, field));
+                tracks.Add(new BoundTrack(track, channel, channel < Channel.Active ? FindLimb(target, channel) : null, target, field));
         }
-        return m_bindings[clip] = new Binding([.. tracks], [.. m_limbs]);
+        return m_bindings[clip] = [.. tracks];
     }
 
-    private Limb FindLimb(SceneObject target)
+    private Limb FindLimb(SceneObject target, Channel channel)
     {
-        foreach (var limb in m_limbs)
-            if (limb.Object == target)
-                return limb;
-        m_limbs.Add(new Limb(target));
-        return m_limbs[^1];
+        var limb = m_limbs.Find(limb => limb.Object == target);
+        if (limb == null)
+            m_limbs.Add(limb = new Limb(target));
+        limb.Claim(channel);
+        return limb;
     }
 
     // ---- Events
 
-    private void Call(Clip clip, float from, bool rounds)
+    /// <summary>Calls what stands between two times of a clip; a loop may have begun anew in between.</summary>
+    private void Call(Clip clip, float from, float to, bool ended)
     {
-        foreach (var entry in clip.Events)
-            if (rounds ? entry.Time >= from || entry.Time < m_time : entry.Time >= from && (entry.Time < m_time || !m_playing))
-                Call(entry);
+        for (var i = 0; i < clip.Events.Count; i++)
+        {
+            var time = clip.Events[i].Time;
+            if (ended ? time >= from || clip.Loop && time < to : time >= from && time < to)
+                Call(clip.Events[i]);
+        }
     }
 
     private void Call(ClipEvent entry)
     {
         foreach (var component in Object.Components)
-            if (component.GetType().GetMethod(entry.Operation) is { } operation)
+            foreach (var operation in component.GetType().GetMethods())
             {
-                var parameters = operation.GetParameters();
-                operation.Invoke(component, parameters.Length == 0
-                    ? null
-                    : [Convert.ChangeType(entry.Argument, parameters[0].ParameterType, CultureInfo.InvariantCulture)]);
+                if (operation.Name != entry.Operation || operation.GetParameters() is not { Length: <= 1 } parameters)
+                    continue;
+                try
+                {
+                    operation.Invoke(component, parameters.Length == 0 ? null : [ValueText.Read(entry.Argument, parameters[0].ParameterType)]);
+                }
+                catch (Exception fault) when (fault is FormatException or TargetInvocationException)
+                {
+                    Stage.Log.Error($"[ClipPlayer] {Object.Path}: '{entry.Operation}' failed: {fault.InnerException ?? fault}");
+                }
                 return;
             }
         Stage.Log.Warning($"[ClipPlayer] No component on {Object.Path} can '{entry.Operation}'");

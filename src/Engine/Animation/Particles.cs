@@ -14,6 +14,8 @@ public sealed class Particles : Component, IMoving
         public Color Color;
     }
 
+    // This and all below it, looked up anew for each order.
+    private readonly List<Particles> m_family = [];
     private Particle[] m_particles = [];
     private int m_count;
     private float m_due;
@@ -62,6 +64,9 @@ public sealed class Particles : Component, IMoving
     [Field] public Vector2 Size { get; set; } = new(1, 1);
     [Field] public float EndSize { get; set; } = 1;
 
+    /// <summary>What its colour is multiplied with, bit by bit, until the end.</summary>
+    [Field] public Color EndColor { get; set; } = Color.White;
+
     /// <summary>Degrees a second, either way.</summary>
     [Field] public float Spin { get; set; }
 
@@ -71,18 +76,13 @@ public sealed class Particles : Component, IMoving
     /// <summary>Begins by itself when it is switched on.</summary>
     [Field] public bool AutoPlay { get; set; } = true;
 
-    /// <summary>Depth among the widgets of the interface; unused in the world.</summary>
-    [Field] public int Depth { get; set; }
-
-    /// <summary>It still throws, or something still flies here or on objects below.</summary>
+    /// <summary>It still throws, or something still flies, here or on objects below. What is switched off does not count.</summary>
     public bool Alive
     {
         get
         {
-            if (m_playing || m_count > 0)
-                return true;
-            foreach (var child in Object.Children)
-                if (child.Get<Particles>() is { Alive: true })
+            foreach (var system in Family())
+                if (system.Running && (system.m_playing || system.m_count > 0))
                     return true;
             return false;
         }
@@ -91,27 +91,26 @@ public sealed class Particles : Component, IMoving
     /// <summary>Begins anew, with all particle systems below.</summary>
     public void Play()
     {
-        m_playing = true;
-        m_time = 0;
-        m_due = Burst;
-        foreach (var child in Object.Children)
-            child.Get<Particles>()?.Play();
+        foreach (var system in Family())
+        {
+            system.m_playing = true;
+            system.m_time = 0;
+            system.m_due = system.Burst;
+        }
     }
 
     /// <summary>Throws no more; what flies goes on.</summary>
     public void Stop()
     {
-        m_playing = false;
-        foreach (var child in Object.Children)
-            child.Get<Particles>()?.Stop();
+        foreach (var system in Family())
+            system.m_playing = false;
     }
 
     /// <summary>Takes away what flies.</summary>
     public void Clear()
     {
-        m_count = 0;
-        foreach (var child in Object.Children)
-            child.Get<Particles>()?.Clear();
+        foreach (var system in Family())
+            system.m_count = 0;
     }
 
     protected internal override void OnEnabled()
@@ -122,6 +121,7 @@ public sealed class Particles : Component, IMoving
 
     void IMoving.Move(float seconds)
     {
+        var kept = MathF.Pow(1 - Math.Clamp(Drag, 0, 0.99f), seconds);
         for (var i = 0; i < m_count; i++)
         {
             ref var particle = ref m_particles[i];
@@ -131,7 +131,7 @@ public sealed class Particles : Component, IMoving
                 m_particles[i--] = m_particles[--m_count];
                 continue;
             }
-            particle.Velocity = (particle.Velocity + Gravity * seconds) * MathF.Pow(1 - Math.Clamp(Drag, 0, 0.99f), seconds);
+            particle.Velocity = (particle.Velocity + Gravity * seconds) * kept;
             particle.Position += particle.Velocity * seconds;
             particle.Angle += particle.Spin * seconds;
         }
@@ -146,10 +146,10 @@ public sealed class Particles : Component, IMoving
 
     private void Throw()
     {
-        if (m_particles.Length != Most)
-            Array.Resize(ref m_particles, Most);
         if (m_count >= Most)
             return;
+        if (m_particles.Length < Most)
+            Array.Resize(ref m_particles, Most);
         var random = Stage.Random;
         var (sin, cos) = MathF.SinCos(random.Range(-Spread, Spread) * Poses.DegreesToRadians);
         var (depth, side) = Flat ? (0, 1) : MathF.SinCos(random.Range(0, MathF.Tau));
@@ -162,11 +162,24 @@ public sealed class Particles : Component, IMoving
         };
     }
 
-    /// <summary>Adds what flies, turned towards the viewer.</summary>
+    private List<Particles> Family()
+    {
+        m_family.Clear();
+        Object.CollectAll(m_family, withInactive: true);
+        return m_family;
+    }
+
+    /// <summary>Adds what flies in the scene, turned towards the viewer; nothing if it has a place among widgets.</summary>
     /// <param name="list">Where to add it.</param>
-    /// <param name="right">The viewer's right, and up.</param>
-    /// <param name="alpha">How much of it shows.</param>
-    public void Draw(DrawList list, Vector3 right, Vector3 up, float alpha = 1)
+    /// <param name="right">The viewer's right.</param>
+    /// <param name="up">The viewer's up.</param>
+    public void Draw(DrawList list, Vector3 right, Vector3 up)
+    {
+        if (Object.Get<ParticleSlot>() == null)
+            Draw(list, right, up, 1);
+    }
+
+    internal void Draw(DrawList list, Vector3 right, Vector3 up, float alpha)
     {
         if (Atlas == null || Pictures.Count == 0)
             return;
@@ -175,7 +188,7 @@ public sealed class Particles : Component, IMoving
         for (var i = 0; i < m_count; i++)
         {
             ref readonly var particle = ref m_particles[i];
-            if (Atlas.Find(Pictures[particle.Picture]) is not { } sprite)
+            if (Atlas.Find(Pictures[particle.Picture % Pictures.Count]) is not { } sprite)
                 continue;
             var age = particle.Age / particle.Life;
             var half = particle.Size * (1 + (EndSize - 1) * age) / 2 * scale;
@@ -184,10 +197,11 @@ public sealed class Particles : Component, IMoving
             var along = (up * cos - right * sin) * (half * sprite.Height / sprite.Width);
             var at = Object.ToWorld(particle.Position);
             var fade = age <= FadeAt ? 1 : (1 - age) / (1 - FadeAt);
+            var color = particle.Color * Color.Lerp(Color.White, EndColor, age);
             list.AddQuad(
                 Atlas.Texture, at - across + along, at + across + along, at + across - along, at - across - along,
                 new Vector2(sprite.X, sprite.Y) / texture, new Vector2(sprite.X + sprite.Width, sprite.Y + sprite.Height) / texture,
-                particle.Color.WithAlpha(particle.Color.A * fade * alpha).ToPremultipliedBytes());
+                color.WithAlpha(color.A * fade * alpha).ToPremultipliedBytes());
         }
     }
 }

@@ -24,14 +24,14 @@ public enum TweenStyle
 /// <summary>Moves one thing from a beginning to an end, and back. It is enabled while it runs.</summary>
 public abstract class Tween : Component, IMoving
 {
-    private float m_wait;
+    private float m_waited;
     private float m_progress;
     private int m_direction = 1;
 
     /// <summary>Seconds; 0 stands still.</summary>
     [Field] public float Duration { get; set; } = 1;
 
-    /// <summary>Seconds before it begins.</summary>
+    /// <summary>Seconds before it first begins, for which it shows its beginning.</summary>
     [Field] public float Delay { get; set; }
 
     [Field] public TweenCurve Curve { get; set; } = TweenCurve.EaseInOut;
@@ -47,33 +47,31 @@ public abstract class Tween : Component, IMoving
     public void ToStart()
     {
         m_progress = 0;
-        m_wait = Delay;
+        m_waited = 0;
         Show(0);
     }
 
     /// <summary>Shows a moment between beginning (0) and end (1); some curves pass both.</summary>
     protected abstract void Show(float progress);
 
-    protected internal override void OnCreated() => m_wait = Delay;
-
     void IMoving.Move(float seconds)
     {
-        if (m_wait > 0)
-        {
-            m_wait -= seconds;
-            return;
-        }
         if (Duration <= 0)
             return;
+        if (m_waited < Delay)
+        {
+            m_waited += seconds;
+            seconds = Math.Max(0, m_waited - Delay);
+        }
         m_progress += seconds / Duration * m_direction;
-        if (m_progress is < 0 or >= 1)
+        if (m_direction > 0 ? m_progress >= 1 : m_progress <= 0)
             switch (Style)
             {
                 case TweenStyle.Loop:
                     m_progress -= MathF.Floor(m_progress);
                     break;
                 case TweenStyle.BackAndForth:
-                    m_progress = Math.Clamp(m_progress < 0 ? -m_progress : 2 - m_progress, 0, 1);
+                    m_progress = Math.Clamp(m_direction > 0 ? 2 - m_progress : -m_progress, 0, 1);
                     m_direction = -m_direction;
                     break;
                 default:

@@ -203,10 +203,17 @@ internal static class AssetCodec
         }
     }
 
-    private static ClipSet ReadClips(BinaryReader reader) => new(ReadList(reader, static reader => new Clip(
-        reader.ReadString(), reader.ReadSingle(), reader.ReadBoolean(),
-        ReadList(reader, static reader => new ClipTrack(reader.ReadString(), reader.ReadString(), (KeyCurve)reader.ReadByte(), ReadNumbers<ClipKey>(reader))),
-        ReadList(reader, static reader => new ClipEvent(reader.ReadSingle(), reader.ReadString(), reader.ReadString())))));
+    private static ClipSet ReadClips(BinaryReader reader)
+    {
+        var clips = ReadList(reader, static reader => new Clip(
+            reader.ReadString(), reader.ReadSingle(), reader.ReadBoolean(),
+            ReadList(reader, static reader => new ClipTrack(reader.ReadString(), reader.ReadString(), (KeyCurve)reader.ReadByte(), ReadNumbers<ClipKey>(reader))),
+            ReadList(reader, static reader => new ClipEvent(reader.ReadSingle(), reader.ReadString(), reader.ReadString()))));
+        foreach (var clip in clips)
+            if (!(clip.Length > 0) || !float.IsFinite(clip.Length) || clip.Tracks.Any(track => track.Keys.Length == 0))
+                throw new InvalidDataException($"The clip '{clip.Name}' is damaged");
+        return new ClipSet(clips);
+    }
 
     private static T[] ReadList<T>(BinaryReader reader, Func<BinaryReader, T> read)
     {

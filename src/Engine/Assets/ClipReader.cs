@@ -38,7 +38,10 @@ public static class ClipReader
         CheckAttributes(node, s_clipAttributes, report);
         var length = Number(node, "length", report);
         if (length <= 0)
+        {
             report(node, $"The clip '{name}' needs a length in seconds");
+            length = 1;
+        }
         var wrap = Text(node, "wrap");
         if (wrap is not ("" or "loop" or "once"))
             report(node, $"'{wrap}' is not loop or once");
@@ -46,7 +49,10 @@ public static class ClipReader
         var events = new List<ClipEvent>();
         foreach (var part in node.Elements())
             if (part.Name == "track")
-                tracks.Add(ReadTrack(part, report));
+            {
+                if (ReadTrack(part, report) is { Keys.Length: > 0 } track)
+                    tracks.Add(track);
+            }
             else if (part.Name == "event")
             {
                 CheckAttributes(part, s_eventAttributes, report);

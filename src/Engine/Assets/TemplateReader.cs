@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Numerics;
 using System.Xml;
 using System.Xml.Linq;
 
@@ -176,11 +177,11 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         else
         {
             var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(entryType))!;
-            foreach (var part in ValueText.Split(text))
+            foreach (var words in ValueText.Split(text).Chunk(entryType == typeof(Vector2) ? 2 : entryType == typeof(Vector3) ? 3 : 1))
                 if (IsReference(entryType))
-                    references.Add(new Reference(component, field, entryType, part, element, list));
+                    references.Add(new Reference(component, field, entryType, words[0], element, list));
                 else
-                    list.Add(ReadValue(part, entryType));
+                    list.Add(ReadValue(string.Join(' ', words), entryType));
             SetList(field, component, list, entryType);
         }
     }

@@ -40,6 +40,7 @@ public readonly record struct Bounds(Vector3 Min, Vector3 Max)
     }
 }
 
+/// <summary>A line that begins at a point; its direction has the length 1.</summary>
 public readonly record struct Ray(Vector3 Origin, Vector3 Direction)
 {
     public Vector3 At(float distance) => Origin + Direction * distance;

@@ -28,6 +28,11 @@ public abstract class Collider : Component
 
     public bool Touches(Collider other) => Shapes.Touch(this, other);
 
+    /// <summary>How often it was switched on: switching off and on ends what it touched, however quick it was.</summary>
+    internal int Wakings { get; private set; }
+
+    protected internal override void OnEnabled() => Wakings++;
+
     internal void Enter(Collider other) => Entered?.Invoke(other);
 
     internal void Exit(Collider other) => Exited?.Invoke(other);
@@ -198,12 +203,6 @@ public sealed class CapsuleCollider : RoundCollider
 [Element("polygonCollider")]
 public sealed class PolygonCollider : Component
 {
-    /// <summary>Corners in the object's own space.</summary>
-    [Field] public List<Corner> Points { get; set; } = [];
-
-    public sealed class Corner
-    {
-        [Field] public float X { get; set; }
-        [Field] public float Y { get; set; }
-    }
+    /// <summary>Corners in the object's own space: points="0 0  4 0  4 3".</summary>
+    [Field] public List<Vector2> Points { get; set; } = [];
 }

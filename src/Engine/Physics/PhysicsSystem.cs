@@ -4,7 +4,9 @@ namespace Nuvra.Engine;
 public sealed class PhysicsSystem
 {
     private readonly Stage m_stage;
-    private readonly HashSet<(Collider, Collider)> m_pairs = [];
+
+    /// <summary>Who touches whom, and how often the two had been switched on when they met.</summary>
+    private readonly Dictionary<(Collider, Collider), int> m_pairs = [];
     private readonly List<(Collider, Collider)> m_changes = [];
     private Bounds[] m_bounds = [];
 
@@ -39,8 +41,8 @@ public sealed class PhysicsSystem
         for (var i = 0; i < colliders.Count; i++)
             m_bounds[i] = colliders[i].Bounds;
 
-        foreach (var (a, b) in m_pairs)
-            if (!StillTouch(a, b))
+        foreach (var ((a, b), wakings) in m_pairs)
+            if (!a.Running || !b.Running || a.Wakings + b.Wakings != wakings || !a.Touches(b))
                 m_changes.Add((a, b));
         foreach (var (a, b) in m_changes)
         {
@@ -59,19 +61,20 @@ public sealed class PhysicsSystem
                 // Two triggers would otherwise be found twice.
                 if (i == j || other.Trigger && j < i || !other.Running || !Overlap(m_bounds[i], m_bounds[j]) || other.Object == colliders[i].Object)
                     continue;
-                if (!m_pairs.Contains((colliders[i], other)) && !m_pairs.Contains((other, colliders[i])) && colliders[i].Touches(other))
+                if (!m_pairs.ContainsKey((colliders[i], other)) && !m_pairs.ContainsKey((other, colliders[i])) && colliders[i].Touches(other))
                     m_changes.Add((colliders[i], other));
             }
         }
         foreach (var (a, b) in m_changes)
         {
-            m_pairs.Add((a, b));
+            // Whoever heard of an earlier pair may have switched one of these off.
+            if (!a.Running || !b.Running)
+                continue;
+            m_pairs.Add((a, b), a.Wakings + b.Wakings);
             Tell(a, b, entered: true);
         }
         m_changes.Clear();
     }
-
-    private static bool StillTouch(Collider a, Collider b) => a.Running && b.Running && a.Touches(b);
 
     private static bool Overlap(in Bounds a, in Bounds b) =>
         a.Min.X <= b.Max.X && b.Min.X <= a.Max.X && a.Min.Y <= b.Max.Y && b.Min.Y <= a.Max.Y && a.Min.Z <= b.Max.Z && b.Min.Z <= a.Max.Z;

@@ -14,12 +14,19 @@ public sealed class NetSocketMaker(Stage stage) : ISocketMaker
 internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers) : ISocket
 {
     private const int LongestMessage = 16 << 20;
+    private static readonly TimeSpan s_longestGreeting = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan s_pingInterval = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan s_longestSilence = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan s_longestFarewell = TimeSpan.FromSeconds(2);
 
     private readonly ClientWebSocket m_socket = new();
     private readonly Channel<(byte[] Bytes, WebSocketMessageType Type)> m_outgoing = Channel.CreateUnbounded<(byte[], WebSocketMessageType)>();
+
+    /// <summary>Ends whatever the connection waits for.</summary>
+    private readonly CancellationTokenSource m_end = new();
+
+    /// <summary>What this side closes it with; null as long as it does not.</summary>
+    private volatile Tuple<int, string>? m_farewell;
     private bool m_closed;
 
     public bool IsOpen { get; private set; }
@@ -37,22 +44,15 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
 
     public void Close(int code, string reason)
     {
-        IsOpen = false;
+        if (m_farewell != null || m_closed)
+            return;
+        m_farewell = Tuple.Create(code, reason);
         m_outgoing.Writer.TryComplete();
-        Task.Run(async () =>
-        {
-            using var limit = new CancellationTokenSource(s_longestFarewell);
-            try
-            {
-                if (m_socket.State == WebSocketState.Open)
-                    await m_socket.CloseAsync((WebSocketCloseStatus)code, reason, limit.Token);
-            }
-            catch (Exception fault) when (IsNetworkFault(fault))
-            {
-                // It is closed either way.
-            }
-            m_socket.Abort();
-        });
+        if (IsOpen)
+            m_end.CancelAfter(s_longestFarewell);
+        else
+            m_end.Cancel();
+        IsOpen = false;
     }
 
     private async Task Live()
@@ -64,29 +64,39 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
                 m_socket.Options.SetRequestHeader(name, value);
             m_socket.Options.KeepAliveInterval = s_pingInterval;
             m_socket.Options.KeepAliveTimeout = s_longestSilence;
+            m_end.CancelAfter(s_longestGreeting);
             // The path may hold "//" and "+", which must arrive as they are.
-            await m_socket.ConnectAsync(new Uri(address, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), CancellationToken.None);
+            await m_socket.ConnectAsync(new Uri(address, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), m_end.Token);
+            m_end.CancelAfter(Timeout.InfiniteTimeSpan);
             Tell(() =>
             {
+                if (m_farewell != null)
+                    return;
                 IsOpen = true;
                 Opened?.Invoke();
             });
-            _ = Task.Run(Write);
+            var writing = Write();
             await Read();
             (code, reason) = ((int)(m_socket.CloseStatus ?? 0), m_socket.CloseStatusDescription ?? "");
+            m_outgoing.Writer.TryComplete();
+            m_end.CancelAfter(s_longestFarewell);
+            await writing;
         }
-        catch (Exception fault) when (IsNetworkFault(fault) || fault is UriFormatException or ArgumentException)
+        catch (Exception fault)
         {
-            reason = fault.Message;
+            // Whatever it was, the game must hear that there is no connection.
+            reason = fault is OperationCanceledException ? "The server does not answer" : fault.Message;
         }
         m_outgoing.Writer.TryComplete();
+        m_socket.Dispose();
+        if (m_farewell is { } farewell)
+            (code, reason) = farewell;
         Tell(() =>
         {
             IsOpen = false;
             m_closed = true;
             Closed?.Invoke(code, reason);
         });
-        m_socket.Dispose();
     }
 
     private async Task Read()
@@ -95,7 +105,7 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
         var message = new MemoryStream();
         while (true)
         {
-            var part = await m_socket.ReceiveAsync(buffer, CancellationToken.None);
+            var part = await m_socket.ReceiveAsync(buffer, m_end.Token);
             if (part.MessageType == WebSocketMessageType.Close)
                 return;
             message.Write(buffer, 0, part.Count);
@@ -115,15 +125,19 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
         }
     }
 
+    /// <summary>Sends what there is, and at last the farewell: the own one, or the answer to the server's.</summary>
     private async Task Write()
     {
         try
         {
-            await foreach (var (bytes, type) in m_outgoing.Reader.ReadAllAsync())
-                await m_socket.SendAsync(bytes, type, endOfMessage: true, CancellationToken.None);
+            await foreach (var (bytes, type) in m_outgoing.Reader.ReadAllAsync(m_end.Token))
+                await m_socket.SendAsync(bytes, type, endOfMessage: true, m_end.Token);
+            var (code, reason) = m_farewell ?? Tuple.Create((int)WebSocketCloseStatus.NormalClosure, "");
+            await m_socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, m_end.Token);
         }
-        catch (Exception fault) when (IsNetworkFault(fault))
+        catch (Exception)
         {
+            // Reading ends with it and says so.
             m_socket.Abort();
         }
     }
@@ -133,7 +147,4 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
         if (!m_closed)
             action();
     });
-
-    private static bool IsNetworkFault(Exception fault) =>
-        fault is WebSocketException or IOException or OperationCanceledException or ObjectDisposedException or System.Net.Sockets.SocketException or InvalidOperationException;
 }

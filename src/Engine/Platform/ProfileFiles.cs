@@ -9,6 +9,9 @@ public sealed class ProfileFiles
         Directory.CreateDirectory(Folder);
     }
 
+    /// <summary>Ending of a file that is still being written, or never was to the end.</summary>
+    private const string Unfinished = ".new";
+
     public string Folder { get; }
 
     /// <summary>The file's contents; none if it is not there.</summary>
@@ -23,21 +26,28 @@ public sealed class ProfileFiles
     {
         var path = Find(name);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);
-        using (var file = File.Create($"{path}.new"))
+        using (var file = File.Create(path + Unfinished))
         {
             file.Write(bytes);
             file.Flush(flushToDisk: true);
         }
-        File.Move($"{path}.new", path, overwrite: true);
+        File.Move(path + Unfinished, path, overwrite: true);
     }
 
-    public void Delete(string name) => File.Delete(Find(name));
+    /// <summary>Takes a file away; there may be none.</summary>
+    public void Delete(string name)
+    {
+        if (File.Exists(Find(name)))
+            File.Delete(Find(name));
+    }
 
     /// <summary>Names of the files in a folder, without it.</summary>
     public string[] List(string folder)
     {
         var path = Find(folder);
-        return Directory.Exists(path) ? [.. Directory.GetFiles(path).Select(static file => Path.GetFileName(file)).Order(StringComparer.Ordinal)] : [];
+        return Directory.Exists(path)
+            ? [.. Directory.GetFiles(path).Where(static file => !file.EndsWith(Unfinished, StringComparison.Ordinal)).Select(static file => Path.GetFileName(file)).Order(StringComparer.Ordinal)]
+            : [];
     }
 
     private string Find(string name)

@@ -25,6 +25,7 @@ public sealed class WebRequest
 
     internal CancellationToken Cancelled => m_cancel.Token;
 
+    /// <summary>Gives it up; it ends with an error.</summary>
     public void Cancel() => m_cancel.Cancel();
 }
 
@@ -40,8 +41,11 @@ public interface IWeb
 public sealed class NetWeb(Stage stage) : IWeb, IDisposable
 {
     private const int LargestFile = 256 << 20;
+    private const string TooLarge = "The file is too large";
+    private static readonly TimeSpan s_longestSilence = TimeSpan.FromSeconds(10);
 
-    private readonly HttpClient m_client = new() { Timeout = TimeSpan.FromSeconds(10) };
+    // Its own time-out would end with the headers.
+    private readonly HttpClient m_client = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     public void Dispose() => m_client.Dispose();
 
@@ -68,26 +72,35 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
     {
         if (!WebAddress.IsSound(address))
             return (0, [], $"'{address}' is no web address");
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(request.Cancelled);
         try
         {
-            using var answer = await m_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, request.Cancelled);
+            end.CancelAfter(s_longestSilence);
+            using var answer = await m_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, end.Token);
+            var status = (int)answer.StatusCode;
             var length = answer.Content.Headers.ContentLength;
             if (length > LargestFile)
-                return ((int)answer.StatusCode, [], "The file is too large");
-            await using var stream = await answer.Content.ReadAsStreamAsync(request.Cancelled);
+                return (status, [], TooLarge);
+            await using var stream = await answer.Content.ReadAsStreamAsync(end.Token);
             var bytes = new MemoryStream();
             var buffer = new byte[64 * 1024];
-            for (int read; (read = await stream.ReadAsync(buffer, request.Cancelled)) > 0;)
+            for (int read; (read = await stream.ReadAsync(buffer, end.Token)) > 0;)
             {
                 bytes.Write(buffer, 0, read);
                 if (bytes.Length > LargestFile)
-                    return ((int)answer.StatusCode, [], "The file is too large");
+                    return (status, [], TooLarge);
                 request.Progress = length > 0 ? bytes.Length / (float)length : 0;
+                end.CancelAfter(s_longestSilence);
             }
-            return ((int)answer.StatusCode, bytes.ToArray(), null);
+            return (status, bytes.ToArray(), null);
         }
-        catch (Exception fault) when (fault is HttpRequestException or OperationCanceledException or IOException)
+        catch (OperationCanceledException)
         {
+            return (0, [], request.Cancelled.IsCancellationRequested ? "It was given up" : "The server does not answer");
+        }
+        catch (Exception fault)
+        {
+            // Whatever it was, whoever asked must hear of it.
             return (0, [], fault.Message);
         }
     }

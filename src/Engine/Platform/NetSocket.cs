@@ -58,6 +58,7 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
     private async Task Live()
     {
         var (code, reason) = (0, "");
+        var writing = Task.CompletedTask;
         try
         {
             foreach (var (name, value) in headers)
@@ -75,20 +76,15 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
                 IsOpen = true;
                 Opened?.Invoke();
             });
-            var writing = Write();
+            writing = Write();
             await Read();
             (code, reason) = ((int)(m_socket.CloseStatus ?? 0), m_socket.CloseStatusDescription ?? "");
-            m_outgoing.Writer.TryComplete();
-            m_end.CancelAfter(s_longestFarewell);
-            await writing;
         }
         catch (Exception fault)
         {
             // Whatever it was, the game must hear that there is no connection.
             reason = fault is OperationCanceledException ? "The server does not answer" : fault.Message;
         }
-        m_outgoing.Writer.TryComplete();
-        m_socket.Dispose();
         if (m_farewell is { } farewell)
             (code, reason) = farewell;
         Tell(() =>
@@ -97,6 +93,12 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
             m_closed = true;
             Closed?.Invoke(code, reason);
         });
+
+        // The server may still wait for an answer to its farewell.
+        m_outgoing.Writer.TryComplete();
+        m_end.CancelAfter(s_longestFarewell);
+        await writing;
+        m_socket.Dispose();
     }
 
     private async Task Read()

@@ -32,6 +32,9 @@ internal interface IPackageBuilder
     /// <summary>Where a font file lies that comes with a library.</summary>
     string FindFont(string file);
 
+    /// <summary>Where a file of the content folder lies that several packages share.</summary>
+    string FindShared(string file);
+
     void Add(string assetName, Asset asset);
 
     /// <summary>Reports a fault in the content; packing goes on, so that all faults show in one run.</summary>

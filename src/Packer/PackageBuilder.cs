@@ -72,6 +72,8 @@ internal sealed class PackageBuilder(Press press, string name, Action<Fault> rep
 
         public string FindFont(string file) => builder.Press.FindFont(file);
 
+        public string FindShared(string file) => builder.Press.FindShared(file);
+
         public void Add(string assetName, Asset asset) => builder.Add(folder, assetName, m_source, asset);
 
         public void Fault(string path, int line, int column, string text) => builder.Fault(path, line, column, text);

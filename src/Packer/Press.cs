@@ -89,6 +89,8 @@ internal sealed class Press
 
     internal string FindFont(string name) => Path.Combine(m_fonts, name);
 
+    internal string FindShared(string file) => Path.Combine(m_content, file);
+
     private Memory? Pack(string name, string folder, string tools)
     {
         var builder = new PackageBuilder(this, name, m_faults.Add);

@@ -119,6 +119,8 @@ public class ModelTests
 
         public string FindFont(string file) => file;
 
+        public string FindShared(string file) => file;
+
         public byte[] Read(string path) => path switch
         {
             Path => Encoding.UTF8.GetBytes(model),

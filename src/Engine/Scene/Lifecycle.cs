@@ -280,6 +280,9 @@ internal sealed class Lifecycle(Stage stage)
             m_copier.Clear();
         }
         copy.Attach(parent, stage.Scenes.Active);
+        // What has no layer of its own is seen by whoever sees its new parent.
+        if (copy.Layer == 0 && parent != null)
+            copy.SetLayer(parent.Layer);
         if (position != null)
             copy.Position = position.Value;
         if (rotation != null)

@@ -1,0 +1,94 @@
+using Nuvra.Engine;
+
+namespace Nuvra.Packer.Tests;
+
+public sealed class PressTests : IDisposable
+{
+    private const string Body = """<svg xmlns="http://www.w3.org/2000/svg"><rect width="{width}" height="{height - 2 * lip}" fill="{base}"/></svg>""";
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
+
+    public PressTests()
+    {
+        Write("palette.xml", """<palette ink="#2B2358"><ramp name="green" base="#00FF00"/><ramp name="blue" base="#0000FF"/><ramp name="grey" base="#808080"/><ramp name="white" base="#FFFFFF"/></palette>""");
+        Write("recipes/body.svg", Body);
+        Write("recipes/body-disabled.svg", Body);
+        Write("builtin/hello.txt", "Hello");
+        Write("packages/shop/sign.template.xml", """<object name="Sign"><sprite atlas="shop:pieces" name="button-blue"/></object>""");
+        Write("packages/shop/pieces.atlas/star.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="5"><rect width="3" height="5" fill="#F00"/></svg>""");
+        Write("packages/shop/pieces.atlas/pieces.xml", """<pieces><piece name="button" recipe="body" colors="green blue" width="20" height="12" lip="2" corner="4" margin="3"/></pieces>""");
+    }
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    [Fact]
+    public void Packs_only_what_changed_and_always_the_same_bytes()
+    {
+        Assert.Equal(2, Pack());
+        Assert.Equal(0, Pack());
+        var first = Packages();
+        Assert.Equal(2, Pack("elsewhere"));
+        Assert.Equal(first, Packages("elsewhere"));
+
+        // A recipe belongs to every package that draws by it.
+        Write("recipes/body.svg", Body.Replace("{base}", "{ink}"));
+        Assert.Equal(1, Pack());
+        Assert.Equal(2, Packages().Count);
+        Assert.NotEqual(first, Packages());
+    }
+
+    [Fact]
+    public void Draws_pieces_in_all_colours_and_states()
+    {
+        Pack();
+        var stage = new Stage(new StageSettings());
+        var file = Directory.GetFiles(Path.Combine(m_folder, "out"), "shop_*").Single();
+        stage.Assets.LoadNow("shop", File.ReadAllBytes(file));
+        var atlas = stage.Assets.Get<Atlas>("shop:pieces")!;
+        Assert.Equal(["star", "button-green", "button-green-disabled", "button-blue", "button-blue-disabled"], atlas.Sprites.Select(static sprite => sprite.Name));
+
+        var blue = atlas.Find("button-blue")!;
+        Assert.Equal((26, 18, 7, 7, 3), (blue.Width, blue.Height, blue.BorderLeft, blue.BorderTop, blue.Margin));
+        var picture = atlas.Texture.Levels[0];
+        uint PixelAt(Sprite sprite, int x, int y) => BitConverter.ToUInt32(picture.Pixels, ((sprite.Y + y) * picture.Width + sprite.X + x) * 4);
+        Assert.Equal(0xFFFF0000, PixelAt(blue, 4, 4));
+        Assert.Equal(0u, PixelAt(blue, 4, 11 + 1));
+        // Both look alike, so they share their place.
+        Assert.Equal(atlas.Find("button-green-disabled")!.X, atlas.Find("button-blue-disabled")!.X);
+    }
+
+    [Fact]
+    public void Reports_all_faults_with_file_and_line_in_one_run()
+    {
+        Write("builtin/broken.template.xml", "<object name='A'>\n  <sprites/>\n  <button speed='3'/>\n</object>");
+        Write("packages/shop/pieces.atlas/pieces.xml", "<pieces>\n<piece name='a' recipe='none' width='2' height='2'/>\n<piece name='b' recipe='body' width='2' height='2'/></pieces>");
+        var press = NewPress("out");
+        press.Run();
+        Assert.Equal(
+            [
+                "broken.template.xml(2,4): There is no component <sprites>", "broken.template.xml(3,4): <button> has no speed",
+                "pieces.xml(2,2): There is no recipe 'none'", "pieces.xml(3,2): '{height - 2 * lip}' cannot be worked out",
+            ],
+            press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}").Order());
+    }
+
+    private Press NewPress(string output) => new(m_folder, Path.Combine(m_folder, output), "", []);
+
+    private int Pack(string output = "out")
+    {
+        var press = NewPress(output);
+        var count = press.Run();
+        Assert.Empty(press.Faults);
+        return count;
+    }
+
+    private List<string> Packages(string output = "out") =>
+        [.. Directory.GetFiles(Path.Combine(m_folder, output), "*_*").Select(static file => Path.GetFileName(file)).Order()];
+
+    private void Write(string path, string text)
+    {
+        var file = Path.Combine(m_folder, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 
 namespace Nuvra.Engine;
@@ -7,7 +8,6 @@ namespace Nuvra.Engine;
 internal static class AssetCodec
 {
     private const int LargestTexture = 8192;
-    private const int MostNumbers = 50_000_000;
 
     public static AssetKind KindOf(Asset asset) => asset switch
     {
@@ -97,7 +97,7 @@ internal static class AssetCodec
             var (width, height) = (reader.ReadInt32(), reader.ReadInt32());
             if (width is <= 0 or > LargestTexture || height is <= 0 or > LargestTexture)
                 throw new InvalidDataException($"A texture of {width} x {height} pixels cannot be");
-            return new Picture(width, height, ReadExactly(reader, width * height * 4));
+            return new Picture(width, height, reader.ReadBytes(CheckCount(reader, width * height * 4)));
         });
         return levels.Length > 0 ? new Texture(levels) : throw new InvalidDataException("A texture has no pixels");
     }
@@ -231,7 +231,7 @@ internal static class AssetCodec
 
     private static T[] ReadNumbers<T>(BinaryReader reader) where T : unmanaged
     {
-        var numbers = new T[ReadCount(reader)];
+        var numbers = new T[ReadCount(reader, Unsafe.SizeOf<T>())];
         reader.BaseStream.ReadExactly(MemoryMarshal.AsBytes(numbers.AsSpan()));
         return numbers;
     }
@@ -242,15 +242,13 @@ internal static class AssetCodec
         writer.Write(bytes);
     }
 
-    private static byte[] ReadBytes(BinaryReader reader) => ReadExactly(reader, ReadCount(reader));
+    private static byte[] ReadBytes(BinaryReader reader) => reader.ReadBytes(ReadCount(reader));
 
-    private static byte[] ReadExactly(BinaryReader reader, int count)
-    {
-        var bytes = new byte[count];
-        reader.BaseStream.ReadExactly(bytes);
-        return bytes;
-    }
+    private static int ReadCount(BinaryReader reader, int entrySize = 1) => CheckCount(reader, reader.ReadInt32(), entrySize);
 
-    private static int ReadCount(BinaryReader reader) =>
-        reader.ReadInt32() is >= 0 and < MostNumbers and var count ? count : throw new InvalidDataException("A list in the package has no sound length");
+    /// <summary>A list cannot have more entries than the rest of the asset has room for.</summary>
+    private static int CheckCount(BinaryReader reader, int count, int entrySize = 1) =>
+        count >= 0 && count <= (reader.BaseStream.Length - reader.BaseStream.Position) / entrySize
+            ? count
+            : throw new InvalidDataException($"A list of {count} entries is longer than the asset");
 }

@@ -52,6 +52,7 @@ public sealed class AssetLibrary
 
     private readonly Stage m_stage;
     private readonly Dictionary<string, AssetPackage> m_packages = new(StringComparer.OrdinalIgnoreCase);
+    private int m_lastRelease = -1;
 
     internal AssetLibrary(Stage stage) => m_stage = stage;
 
@@ -81,7 +82,11 @@ public sealed class AssetLibrary
             }
             catch (InvalidDataException fault)
             {
-                return () => End(load, null, fault.Message);
+                return () =>
+                {
+                    m_stage.Log.Error($"[AssetLibrary] The package '{name}' cannot be read: {fault.Message}");
+                    End(load, null, fault.Message);
+                };
             }
         });
         return load;
@@ -104,6 +109,19 @@ public sealed class AssetLibrary
     {
         if (m_packages.GetValueOrDefault(package.Name) == package)
             m_packages.Remove(package.Name);
+    }
+
+    /// <summary>
+    /// Lets go of the memory behind assets that nobody holds any more, also on the graphics card. It happens beside the
+    /// game, and at most once a frame however many ask.
+    /// </summary>
+    public void ReleaseUnused()
+    {
+        if (m_lastRelease == m_stage.Clock.Frame)
+            return;
+        m_lastRelease = m_stage.Clock.Frame;
+        // The window's side drops a texture or a mesh with the last reference to its asset, and the collector finds that out.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Optimized, blocking: false);
     }
 
     private void End(PackageLoad load, AssetPackage? package, string? error)

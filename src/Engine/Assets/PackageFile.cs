@@ -1,71 +1,146 @@
+using System.Buffers;
 using System.IO.Compression;
+using System.Security.Cryptography;
 using System.Text;
 
 namespace Nuvra.Engine;
 
+/// <summary>An asset as it lies in a package: compressed by itself, so that it can go into another one as it is.</summary>
+/// <param name="Name">Its path inside the package.</param>
+/// <param name="Length">Bytes without compression.</param>
+public sealed record PackedAsset(AssetKind Kind, string Name, int Length, ArraySegment<byte> Bytes);
+
 /// <summary>
-/// How a package lies on the disk and travels: a mark and version, then all assets with kind and name, compressed as one
-/// stream. The same assets always give the same bytes.
+/// How a package lies on the disk and travels: a mark, the version, a check over all that follows, the list of assets, and
+/// then the assets themselves. The same assets always give the same bytes.
 /// </summary>
 public static class PackageFile
 {
     private const uint Mark = 0x4B50564E; // "NVPK"
-    private const int Version = 1;
+    private const int Version = 2;
     private const int MostAssets = 100_000;
+    private const int HeadLength = 8 + SHA256.HashSizeInBytes;
+
+    /// <summary>Bytes that all assets of a package may take together in memory.</summary>
+    private const long LargestPackage = 1L << 30;
 
     /// <summary>Writes assets under their names, which may hold folders.</summary>
-    public static byte[] Write(IEnumerable<KeyValuePair<string, Asset>> assets)
+    public static byte[] Write(IEnumerable<KeyValuePair<string, Asset>> assets) => Join(assets.Select(static entry => Pack(entry.Key, entry.Value)));
+
+    public static PackedAsset Pack(string name, Asset asset)
     {
+        var plain = new MemoryStream();
+        using (var writer = new BinaryWriter(plain, Encoding.UTF8, leaveOpen: true))
+            AssetCodec.Write(writer, asset);
+        var packed = new MemoryStream();
+        using (var compressor = new ZLibStream(packed, CompressionLevel.Optimal, leaveOpen: true))
+            plain.WriteTo(compressor);
+        return new PackedAsset(AssetCodec.KindOf(asset), name, (int)plain.Length, packed.ToArray());
+    }
+
+    /// <summary>Makes one file of all assets.</summary>
+    public static byte[] Join(IEnumerable<PackedAsset> assets)
+    {
+        var sorted = assets.OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
         var file = new MemoryStream();
-        using (var head = new BinaryWriter(file, Encoding.UTF8, leaveOpen: true))
+        using (var writer = new BinaryWriter(file, Encoding.UTF8, leaveOpen: true))
         {
-            head.Write(Mark);
-            head.Write(Version);
-        }
-        using (var compressed = new ZLibStream(file, CompressionLevel.Optimal, leaveOpen: true))
-        using (var writer = new BinaryWriter(compressed, Encoding.UTF8))
-        {
-            var sorted = assets.OrderBy(static entry => entry.Key, StringComparer.Ordinal).ToList();
+            writer.Write(Mark);
+            writer.Write(Version);
+            writer.Write(new byte[SHA256.HashSizeInBytes]);
             writer.Write(sorted.Count);
-            foreach (var (name, asset) in sorted)
+            foreach (var asset in sorted)
             {
-                writer.Write((byte)AssetCodec.KindOf(asset));
-                writer.Write(name);
-                AssetCodec.Write(writer, asset);
+                writer.Write((byte)asset.Kind);
+                writer.Write(asset.Name);
+                writer.Write(asset.Length);
+                writer.Write(asset.Bytes.Count);
             }
+            foreach (var asset in sorted)
+                writer.Write(asset.Bytes);
         }
-        return file.ToArray();
+        var bytes = file.ToArray();
+        SHA256.HashData(bytes.AsSpan(HeadLength), bytes.AsSpan(8));
+        return bytes;
+    }
+
+    /// <summary>Takes a file apart; fails with an <see cref="InvalidDataException"/> where it is no sound package.</summary>
+    public static List<PackedAsset> Split(byte[] bytes)
+    {
+        if (bytes.Length < HeadLength || BitConverter.ToUInt32(bytes) != Mark)
+            throw new InvalidDataException("This is no package");
+        if (BitConverter.ToInt32(bytes, 4) != Version)
+            throw new InvalidDataException($"The package is of version {BitConverter.ToInt32(bytes, 4)}, not {Version}");
+        if (!SHA256.HashData(bytes.AsSpan(HeadLength)).AsSpan().SequenceEqual(bytes.AsSpan(8, SHA256.HashSizeInBytes)))
+            throw new InvalidDataException("The package is damaged");
+        try
+        {
+            using var reader = new BinaryReader(new MemoryStream(bytes, HeadLength, bytes.Length - HeadLength), Encoding.UTF8);
+            var count = reader.ReadInt32();
+            if (count is < 0 or > MostAssets)
+                throw new InvalidDataException($"A package with {count} assets cannot be");
+            var entries = new (AssetKind Kind, string Name, int Length, int Packed)[count];
+            for (var i = 0; i < count; i++)
+                entries[i] = ((AssetKind)reader.ReadByte(), reader.ReadString(), reader.ReadInt32(), reader.ReadInt32());
+            if (entries.Any(static entry => entry.Length < 0 || entry.Packed < 0) || entries.Sum(static entry => (long)entry.Length) > LargestPackage)
+                throw new InvalidDataException("The package's assets have no sound lengths");
+
+            var assets = new List<PackedAsset>(count);
+            var place = HeadLength + (int)reader.BaseStream.Position;
+            foreach (var (kind, name, length, packed) in entries)
+            {
+                assets.Add(new PackedAsset(kind, name, length, new ArraySegment<byte>(bytes, place, packed)));
+                place += packed;
+            }
+            return assets;
+        }
+        catch (Exception fault) when (fault is EndOfStreamException or FormatException or ArgumentException)
+        {
+            throw new InvalidDataException($"The package's list of assets is damaged: {fault.Message}", fault);
+        }
     }
 
     /// <summary>Reads all assets; fails with an <see cref="InvalidDataException"/> where the bytes are no sound package.</summary>
     /// <param name="bytes">The whole file.</param>
-    /// <param name="progress">Hears how far it is, 0 to 1.</param>
-    public static List<KeyValuePair<string, Asset>> Read(byte[] bytes, Action<float>? progress = null)
+    /// <param name="progress">Hears how far it is, 0 to 1, from several threads.</param>
+    public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null)
     {
-        if (bytes.Length < 8 || BitConverter.ToUInt32(bytes) != Mark)
-            throw new InvalidDataException("This is no package");
-        if (BitConverter.ToInt32(bytes, 4) != Version)
-            throw new InvalidDataException($"The package is of version {BitConverter.ToInt32(bytes, 4)}, not {Version}");
+        var packed = Split(bytes);
+        var assets = new KeyValuePair<string, Asset>[packed.Count];
+        var done = 0;
         try
         {
-            using var compressed = new ZLibStream(new MemoryStream(bytes, 8, bytes.Length - 8), CompressionMode.Decompress);
-            using var reader = new BinaryReader(new BufferedStream(compressed, 1 << 16), Encoding.UTF8);
-            var count = reader.ReadInt32();
-            if (count is < 0 or > MostAssets)
-                throw new InvalidDataException($"A package with {count} assets cannot be");
-            var assets = new List<KeyValuePair<string, Asset>>(count);
-            for (var i = 0; i < count; i++)
+            Parallel.For(0, assets.Length, i =>
             {
-                var kind = (AssetKind)reader.ReadByte();
-                var name = reader.ReadString();
-                assets.Add(new(name, AssetCodec.Read(reader, kind)));
-                progress?.Invoke((i + 1f) / count);
-            }
-            return assets;
+                assets[i] = new(packed[i].Name, Unpack(packed[i]));
+                progress?.Invoke(Interlocked.Increment(ref done) / (float)assets.Length);
+            });
         }
-        catch (Exception fault) when (fault is EndOfStreamException or FormatException or ArgumentException or OverflowException or IndexOutOfRangeException)
+        catch (AggregateException faults)
         {
-            throw new InvalidDataException($"The package is damaged: {fault.Message}", fault);
+            throw faults.InnerExceptions[0];
+        }
+        return assets;
+    }
+
+    private static Asset Unpack(PackedAsset packed)
+    {
+        var buffer = ArrayPool<byte>.Shared.Rent(packed.Length);
+        try
+        {
+            using (var plain = new ZLibStream(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress))
+                plain.ReadExactly(buffer, 0, packed.Length);
+            using var reader = new BinaryReader(new MemoryStream(buffer, 0, packed.Length), Encoding.UTF8);
+            return AssetCodec.Read(reader, packed.Kind);
+        }
+        catch (Exception fault)
+        {
+            // Whatever is wrong with it, the package cannot be used.
+            throw new InvalidDataException($"'{packed.Name}' in the package is damaged: {fault.Message}", fault);
+        }
+        finally
+        {
+            ArrayPool<byte>.Shared.Return(buffer);
         }
     }
 }

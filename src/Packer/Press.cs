@@ -1,34 +1,44 @@
 using System.Collections.Concurrent;
-using System.Reflection;
-using System.Runtime.Loader;
-using System.Security.Cryptography;
 using System.Text.Json;
+using System.Xml;
 using Nuvra.Engine;
 
 namespace Nuvra.Packer;
 
 /// <summary>
-/// Turns all of the content into packages, each in one file named after its content. A package whose files did not change
-/// is not packed again.
+/// Turns all of the content into packages, each in one file named after its content. Only what changed is made anew, file
+/// by file; then every package whose parts may no longer fit together is checked.
 /// </summary>
 internal sealed class Press
 {
+    /// <summary>Lists the packages in the order in which they must be loaded.</summary>
     public const string ManifestName = "manifest.json";
 
-    private const int HashLength = 32;
+    /// <summary>In a package's folder, &lt;package shared="true"/&gt; lets the templates of all others use its assets.</summary>
+    private const string PackageSettings = "package.xml";
 
-    /// <summary>What is remembered of a package: the files that went into it with their hashes, and the result's own.</summary>
-    internal sealed record Memory(string Tools, SortedDictionary<string, string> Inputs, string Hash, long Size);
+    private sealed class Package(string name, string folder, List<ContentSource> sources, int rank)
+    {
+        public string Name => name;
+        public string Folder => folder;
+        public List<ContentSource> Sources => sources;
 
-    private readonly string m_content;
+        /// <summary>0 for the built-in package, 1 for shared ones, 2 for the others. Each may use assets of lower ranks.</summary>
+        public int Rank => rank;
+
+        /// <summary>The package's file; not read as long as nobody needs it.</summary>
+        public Lazy<byte[]> Bytes { get; set; } = new([]);
+
+        public string Hash { get; set; } = "";
+        public string Checked { get; set; } = "";
+    }
+
     private readonly string m_output;
-    private readonly string m_fonts;
+    private readonly ContentFiles m_files;
     private readonly string[] m_classFiles;
+    private readonly IImporter[] m_importers;
     private readonly string m_tools;
-    private readonly List<IImporter> m_importers;
-    private readonly ConcurrentDictionary<string, string> m_hashes = new();
     private readonly ConcurrentBag<Fault> m_faults = [];
-    private readonly Lazy<Stage> m_checker;
 
     /// <param name="content">The folder with "builtin" and "packages".</param>
     /// <param name="output">Where the packages go.</param>
@@ -36,193 +46,179 @@ internal sealed class Press
     /// <param name="classFiles">Assemblies with the game's component classes, which templates may use.</param>
     public Press(string content, string output, string fonts, string[] classFiles)
     {
-        m_content = Path.GetFullPath(content);
         m_output = Path.GetFullPath(output);
-        m_fonts = fonts;
+        m_files = new ContentFiles(Path.GetFullPath(content), Path.GetFullPath(fonts, Path.GetFullPath(content)));
         m_classFiles = classFiles;
         m_importers = [.. typeof(Press).Assembly.GetTypes().Where(static type => type.IsClass && type.IsAssignableTo(typeof(IImporter))).Select(static type => (IImporter)Activator.CreateInstance(type)!)];
-        // Another packer, or other classes, may make other packages of the same files.
-        m_tools = Hash(string.Concat(
-            new[] { typeof(Press).Assembly.Location, typeof(Stage).Assembly.Location }.Concat(classFiles).Where(File.Exists).Select(static file => Hash(File.ReadAllBytes(file)))));
-        m_checker = new Lazy<Stage>(MakeChecker);
+        m_tools = m_files.HashOf(typeof(Press).Assembly.Location) + m_files.HashOf(typeof(Stage).Assembly.Location);
     }
 
     /// <summary>All faults by file and line.</summary>
-    public IReadOnlyList<Fault> Faults => [.. m_faults.Distinct().OrderBy(static fault => fault.Path, StringComparer.Ordinal).ThenBy(static fault => fault.Line)];
+    public IReadOnlyList<Fault> Faults => [.. m_faults.Distinct().OrderBy(static fault => fault.Path, StringComparer.Ordinal).ThenBy(static fault => fault.Line).ThenBy(static fault => fault.Column)];
 
-    /// <summary>Packs what changed; gives the number of packages that were packed.</summary>
+    /// <summary>Packs what changed; gives the number of packages that became others.</summary>
     public int Run()
     {
         Directory.CreateDirectory(m_output);
-        var memories = ReadMemories();
-        var folders = new List<(string Name, string Folder)> { (AssetLibrary.BuiltInPackage, Path.Combine(m_content, "builtin")) };
-        if (Directory.Exists(Path.Combine(m_content, "packages")))
-            folders.AddRange(Directory.GetDirectories(Path.Combine(m_content, "packages")).Order(StringComparer.Ordinal).Select(static folder => (Path.GetFileName(folder), folder)));
-
-        var count = 0;
-        var results = new SortedDictionary<string, Memory>(StringComparer.Ordinal);
-        var baseHash = "";
-        foreach (var (name, folder) in folders)
-        {
-            if (name != name.ToLowerInvariant())
-                m_faults.Add(new Fault(folder, 1, 1, $"The package '{name}' must be in lower case: ids are looked up that way"));
-            // Templates lean on the built-in package, so its change concerns everybody.
-            var tools = Hash(m_tools + baseHash);
-            if (memories.GetValueOrDefault(name) is { } known && known.Tools == tools && IsUnchanged(folder, known))
-                results[name] = known;
-            else if (Pack(name, folder, tools) is { } packed)
-            {
-                results[name] = packed;
-                count++;
-            }
-            if (name == AssetLibrary.BuiltInPackage)
-                baseHash = results.GetValueOrDefault(name)?.Hash ?? "";
-        }
-        if (m_faults.IsEmpty)
-            Finish(results);
-        return count;
+        var memory = PressMemory.Read(m_output, m_tools);
+        var packages = FindPackages();
+        var unknown = packages.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
+        // One piece of music takes as long as a hundred pictures, so nobody gets a share in advance.
+        Parallel.ForEach(Partitioner.Create(unknown, EnumerablePartitionerOptions.NoBuffering), source => source.Import(m_importers));
+        foreach (var package in packages)
+            Join(package);
+        Check(packages, memory);
+        return Finish(packages, memory);
     }
 
     public static string FileName(string package, string hash) => $"{package}_{hash}";
 
-    internal string HashOf(string path) => m_hashes.GetOrAdd(path, static path => File.Exists(path) ? Hash(File.ReadAllBytes(path)) : "");
+    // ---- Finding
 
-    internal string FindFont(string name) => Path.Combine(m_fonts, name);
-
-    internal string FindShared(string file) => Path.Combine(m_content, file);
-
-    private Memory? Pack(string name, string folder, string tools)
+    private List<Package> FindPackages()
     {
-        var builder = new PackageBuilder(this, name, m_faults.Add);
-        var files = Directory.Exists(folder) ? SourceFiles(folder) : [];
-        Parallel.ForEach(files, file => Import(file, folder, builder));
-        if (builder.HasFaults)
-            return null;
-        var assets = builder.Assets;
-        var bytes = PackageFile.Write(assets);
-        CheckTemplates(name, bytes, builder);
-        if (builder.HasFaults)
-            return null;
-        var hash = Hash(bytes);
-        File.WriteAllBytes(Path.Combine(m_output, FileName(name, hash)), bytes);
-        return new Memory(tools, builder.Inputs, hash, bytes.Length);
+        var packages = new List<Package> { FindPackage(AssetLibrary.BuiltInPackage, Path.Combine(m_files.Content, AssetLibrary.BuiltInPackage)) };
+        var folder = Path.Combine(m_files.Content, "packages");
+        if (Directory.Exists(folder))
+            packages.AddRange(Directory.GetDirectories(folder).Select(inner => FindPackage(Path.GetFileName(inner), inner)));
+        return [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
     }
 
-    private void Import(string path, string folder, PackageBuilder builder)
+    private Package FindPackage(string name, string folder)
     {
-        var relative = Path.GetRelativePath(folder, path).Replace('\\', '/');
-        var (importer, ending) = m_importers
-            .SelectMany(static importer => importer.Endings.Select(ending => (importer, ending)))
-            .Where(entry => path.EndsWith(entry.ending, StringComparison.OrdinalIgnoreCase)).OrderBy(static entry => entry.ending.Length).LastOrDefault();
-        if (importer == null)
-        {
-            builder.Fault(path, 1, 1, "Nothing is made of files with this ending");
-            return;
-        }
-        // The folder stays in the name: the built-in package is asked for whole paths.
-        builder.In(relative[..(relative.LastIndexOf('/') + 1)], relative, inner =>
-            importer.Import(new SourceFile(path, Path.GetFileName(path)[..^ending.Length]), inner));
-    }
+        if (name != name.ToLowerInvariant())
+            m_faults.Add(new Fault(folder, 1, 1, $"The package '{name}' must be in lower case: ids are looked up that way"));
+        var sources = new List<ContentSource>();
+        if (Directory.Exists(folder))
+            Collect(folder);
+        var rank = name == AssetLibrary.BuiltInPackage ? 0 : IsShared(Path.Combine(folder, PackageSettings)) ? 1 : 2;
+        return new Package(name, folder, sources, rank);
 
-    /// <summary>All files of a package. A folder that one importer takes as a whole, such as "icons.atlas", counts as one.</summary>
-    private List<string> SourceFiles(string folder)
-    {
-        var endings = m_importers.SelectMany(static importer => importer.Endings).ToList();
-        var files = new List<string>();
         void Collect(string place)
         {
-            files.AddRange(Directory.GetFiles(place));
-            foreach (var inner in Directory.GetDirectories(place))
-                if (Path.GetFileName(inner).Contains('.') && endings.Contains(Path.GetExtension(inner)))
-                    files.Add(inner);
-                else
-                    Collect(inner);
+            foreach (var path in Directory.GetFileSystemEntries(place).Order(StringComparer.Ordinal))
+                // A folder that an importer takes as a whole, such as "icons.atlas", counts as one file.
+                if (Directory.Exists(path) && !m_importers.Any(importer => importer.Endings.Contains(Path.GetExtension(path))))
+                    Collect(path);
+                else if (path != Path.Combine(folder, PackageSettings))
+                    sources.Add(new ContentSource(m_files, name, path, Path.GetRelativePath(folder, path).Replace('\\', '/'), m_faults.Add));
         }
-        Collect(folder);
-        files.Sort(StringComparer.Ordinal);
-        return files;
     }
 
-    private bool IsUnchanged(string folder, Memory known)
+    private bool IsShared(string file)
     {
-        if (!File.Exists(Path.Combine(m_output, FileName(Path.GetFileName(folder), known.Hash))))
+        if (!File.Exists(file))
             return false;
-        foreach (var (path, hash) in known.Inputs)
-            if (HashOf(Path.Combine(m_content, path)) != hash)
-                return false;
-        return !Directory.Exists(folder) || Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).All(file => known.Inputs.ContainsKey(Relative(file)));
+        try
+        {
+            var root = Xml.Parse(File.ReadAllText(file)).Root!;
+            if (root.Name == "package" && root.Attributes().All(static attribute => attribute.Name == "shared"))
+                return (bool?)root.Attribute("shared") ?? false;
+            m_faults.Add(new Fault(file, 1, 1, "This file may only say <package shared=\"true\"/>"));
+        }
+        catch (Exception fault) when (fault is XmlException or FormatException)
+        {
+            m_faults.Add(new Fault(file, 1, 1, fault.Message));
+        }
+        return false;
     }
 
-    internal string Relative(string path) => Path.GetRelativePath(m_content, path).Replace('\\', '/');
+    // ---- Packing
 
-    /// <summary>Builds every template as the game will, and reports what it finds wrong.</summary>
-    private void CheckTemplates(string name, byte[] bytes, PackageBuilder builder)
+    /// <summary>Takes from the earlier package what is still as it was; gives the sources that must be imported.</summary>
+    private List<ContentSource> Recall(Package package, PackageMemory? memory)
     {
-        var stage = m_checker.Value;
-        var package = stage.Assets.LoadNow(name, bytes);
-        foreach (var template in package.Assets.OfType<Template>())
-            new TemplateReader(stage, (place, line, column, text) => builder.Fault(builder.FindSource(place.Name) ?? place.Name, line, column, text)).Read(template);
-        foreach (var material in package.Assets.OfType<Material>())
-            if (material.TextureName.Length > 0 && material.Texture == null)
-                builder.Fault(builder.FindSource(material.Name)!, 1, 1, $"There is no texture '{material.TextureName}'");
-        foreach (var mesh in package.Assets.OfType<Mesh>())
-            for (var i = 0; i < mesh.Parts.Count; i++)
-                if (mesh.Parts[i].Material.Length > 0 && mesh.PartMaterials[i] == null)
-                    builder.Fault(builder.FindSource(mesh.Name)!, 1, 1, $"There is no material '{mesh.Parts[i].Material}'");
-        if (name != AssetLibrary.BuiltInPackage)
-            stage.Assets.Unload(package);
+        var file = memory == null ? "" : Path.Combine(m_output, FileName(package.Name, memory.Hash));
+        if (!File.Exists(file))
+            return package.Sources;
+        var changed = package.Sources.Where(source => !memory!.Sources.TryGetValue(source.Place, out var known) || !source.IsUnchanged(known)).ToList();
+        var bytes = new Lazy<byte[]>(() => File.ReadAllBytes(file));
+        if (changed.Count == 0 && package.Sources.Count == memory!.Sources.Count)
+        {
+            package.Hash = memory.Hash;
+            package.Bytes = bytes;
+            return changed;
+        }
+        var earlier = PackageFile.Split(bytes.Value).ToDictionary(static asset => asset.Name);
+        foreach (var source in package.Sources.Except(changed))
+            source.Reuse(earlier);
+        return changed;
     }
 
-    private Stage MakeChecker()
+    private static void Join(Package package)
     {
-        var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog([.. m_classFiles.Select(LoadClasses)]) });
-        // The built-in package is there already if it was packed in an earlier run.
-        if (ReadMemories().GetValueOrDefault(AssetLibrary.BuiltInPackage) is { } known && Path.Combine(m_output, FileName(AssetLibrary.BuiltInPackage, known.Hash)) is var file && File.Exists(file))
-            stage.Assets.LoadNow(AssetLibrary.BuiltInPackage, File.ReadAllBytes(file));
-        return stage;
+        if (package.Hash.Length > 0)
+            return;
+        var assets = new Dictionary<string, (PackedAsset Asset, ContentSource Source)>(StringComparer.OrdinalIgnoreCase);
+        foreach (var source in package.Sources)
+            foreach (var asset in source.Assets)
+            {
+                // Only the last part of a name counts when somebody asks for it.
+                var name = asset.Name[(asset.Name.LastIndexOf('/') + 1)..];
+                if (!assets.TryAdd(name, (asset, source)))
+                    source.Fault(source.Path, 1, 1, $"The package '{package.Name}' has another asset called '{name}', made from {assets[name].Source.Place}");
+            }
+        var bytes = PackageFile.Join(assets.Values.Select(static entry => entry.Asset));
+        package.Bytes = new Lazy<byte[]>(bytes);
+        package.Hash = ContentFiles.Hash(bytes);
     }
 
-    private static Assembly LoadClasses(string file)
+    // ---- Checking
+
+    /// <summary>Looks at each package together with those that it may use, unless it was found sound with the very same ones.</summary>
+    private void Check(List<Package> packages, PressMemory memory)
     {
-        var folder = Path.GetDirectoryName(Path.GetFullPath(file))!;
-        AssemblyLoadContext.Default.Resolving += (context, name) =>
-            Path.Combine(folder, $"{name.Name}.dll") is var path && File.Exists(path) ? context.LoadFromAssemblyPath(path) : null;
-        return AssemblyLoadContext.Default.LoadFromAssemblyPath(Path.GetFullPath(file));
+        var tools = m_tools + string.Concat(m_classFiles.Select(m_files.HashOf));
+        ContentCheck? check = null;
+        foreach (var package in packages)
+        {
+            var bases = packages.Where(other => other.Rank < package.Rank).ToList();
+            var key = ContentFiles.Hash(tools + string.Concat(bases.Select(static other => other.Hash)) + package.Hash);
+            if (memory.Packages.GetValueOrDefault(package.Name)?.Checked != key)
+            {
+                check ??= new ContentCheck(m_classFiles, packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))), m_faults.Add);
+                if (!check.IsSound(package.Name, package.Bytes.Value, bases.Select(static other => (other.Name, other.Bytes.Value))))
+                    continue;
+            }
+            package.Checked = key;
+        }
     }
 
-    /// <summary>Writes the list of packages, and removes files of earlier versions.</summary>
-    private void Finish(SortedDictionary<string, Memory> results)
+    // ---- Writing
+
+    private int Finish(List<Package> packages, PressMemory memory)
     {
-        Write("memory.json", JsonSerializer.Serialize(results));
-        Write(ManifestName, JsonSerializer.Serialize(results.Select(static entry => new { name = entry.Key, hash = entry.Value.Hash, size = entry.Value.Size })));
-        var wanted = results.Select(static entry => FileName(entry.Key, entry.Value.Hash)).Append("memory.json").Append(ManifestName).ToHashSet();
+        var count = 0;
+        foreach (var package in packages)
+        {
+            var file = Path.Combine(m_output, FileName(package.Name, package.Hash));
+            if (!File.Exists(file))
+            {
+                Write(file, package.Bytes.Value);
+                count++;
+            }
+        }
+        // What is sound needs no second look, even while something else is not.
+        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(packages.ToDictionary(
+            static package => package.Name,
+            static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
+        if (!m_faults.IsEmpty)
+            return count;
+
+        Write(Path.Combine(m_output, ManifestName), JsonSerializer.SerializeToUtf8Bytes(packages.Select(package => new { name = package.Name, hash = package.Hash, size = new FileInfo(Path.Combine(m_output, FileName(package.Name, package.Hash))).Length })));
+        var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Append(PressMemory.FileName).Append(ManifestName).ToHashSet();
         foreach (var file in Directory.GetFiles(m_output))
             if (!wanted.Contains(Path.GetFileName(file)))
                 File.Delete(file);
+        return count;
     }
 
-    private void Write(string name, string text)
+    /// <summary>An interrupted run leaves no half file under a name that counts.</summary>
+    private static void Write(string file, byte[] bytes)
     {
-        var file = Path.Combine(m_output, name);
-        if (!File.Exists(file) || File.ReadAllText(file) != text)
-            File.WriteAllText(file, text);
+        if (File.Exists(file) && File.ReadAllBytes(file).AsSpan().SequenceEqual(bytes))
+            return;
+        File.WriteAllBytes(file + ".new", bytes);
+        File.Move(file + ".new", file, overwrite: true);
     }
-
-    private Dictionary<string, Memory> ReadMemories()
-    {
-        var file = Path.Combine(m_output, "memory.json");
-        try
-        {
-            return File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, Memory>>(File.ReadAllText(file))! : [];
-        }
-        catch (JsonException)
-        {
-            // An interrupted run left half a file: everything is packed anew.
-            return [];
-        }
-    }
-
-    private static string Hash(string text) => Hash(System.Text.Encoding.UTF8.GetBytes(text));
-
-    private static string Hash(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes))[..HashLength];
 }

@@ -32,15 +32,34 @@ public class PackageTests
     public void A_damaged_package_gives_one_error_and_the_game_goes_on()
     {
         var file = PackageFile.Write(Assets());
+        var errors = new List<string>();
+        m_stage.Log.Written += (_, text) => errors.Add(text);
         var random = new Random(1);
         for (var i = 0; i < 300; i++)
         {
             var damaged = (byte[])file.Clone();
             damaged[random.Next(damaged.Length)] ^= (byte)(1 + random.Next(255));
-            var load = m_stage.Assets.Load("things", i % 2 == 0 ? damaged : damaged[..random.Next(damaged.Length)]);
-            Assert.True(load.Done);
-            Assert.True(load.Package != null || load.Error != null);
+            var load = m_stage.Assets.Load("things", i % 2 == 0 ? damaged : file[..random.Next(file.Length)]);
+            Assert.Equal((true, null), (load.Done, load.Package));
+            Assert.Contains(load.Error!, Assert.Single(errors), StringComparison.Ordinal);
+            errors.Clear();
         }
+        Assert.NotNull(m_stage.Assets.Load("things", file).Package);
+    }
+
+    [Fact]
+    public void A_package_with_nonsense_in_it_is_refused_without_a_crash()
+    {
+        // Such a file was written by somebody, so its check is right and only its assets are not.
+        var sound = Assets().Select(static entry => PackageFile.Pack(entry.Key, entry.Value)).ToList();
+        foreach (var asset in sound)
+            foreach (var kind in Enum.GetValues<AssetKind>().Append((AssetKind)99))
+                foreach (var length in (int[])[0, 3, asset.Length / 2, asset.Length])
+                {
+                    var load = m_stage.Assets.Load("things", PackageFile.Join([asset with { Kind = kind, Length = length }]));
+                    Assert.True(load.Done);
+                    Assert.True(load.Package != null ^ load.Error != null);
+                }
     }
 
     [Fact]

@@ -84,11 +84,12 @@ internal sealed class FontImporter : IImporter
     {
         if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is not { } root)
             return;
-        var font = package.FindFont(root.Attribute("file")?.Value ?? "");
+        var name = root.Attribute("file")?.Value ?? "";
+        var font = package.FindFont(name);
         if (File.Exists(font))
             package.Add(file.AssetName, new Font(File.ReadAllBytes(font)));
         else
-            package.Fault(file.Path, 1, 1, $"There is no font file {font}");
+            package.Fault(file.Path, 1, 1, $"There is no font file {name}");
     }
 }
 

@@ -1,0 +1,33 @@
+using System.Collections.Concurrent;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Nuvra.Packer;
+
+/// <summary>The files that content is made of, by hashes of what is in them. Each is read for that at most once a run.</summary>
+/// <param name="content">The folder with "builtin" and "packages".</param>
+/// <param name="fonts">Where font files lie.</param>
+internal sealed class ContentFiles(string content, string fonts)
+{
+    private const int HashLength = 32;
+
+    private readonly ConcurrentDictionary<string, string> m_hashes = new();
+
+    public string Content => content;
+    public string Fonts => fonts;
+
+    /// <summary>A path as it is remembered, the same on every machine.</summary>
+    public string Relative(string path) => Path.GetRelativePath(content, path).Replace('\\', '/');
+
+    public string Absolute(string path) => Path.GetFullPath(Path.Combine(content, path));
+
+    /// <summary>The hash of a file or of all that a folder holds; empty where there is nothing.</summary>
+    public string HashOf(string path) => m_hashes.GetOrAdd(path, path =>
+        File.Exists(path) ? Hash(File.ReadAllBytes(path))
+        : Directory.Exists(path) ? Hash(string.Concat(Directory.GetFileSystemEntries(path).Order(StringComparer.Ordinal).Select(entry => Path.GetFileName(entry) + HashOf(entry))))
+        : "");
+
+    public static string Hash(string text) => Hash(Encoding.UTF8.GetBytes(text));
+
+    public static string Hash(byte[] bytes) => Convert.ToHexStringLower(SHA256.HashData(bytes))[..HashLength];
+}

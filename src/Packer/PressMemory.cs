@@ -1,0 +1,36 @@
+using System.Text.Json;
+
+namespace Nuvra.Packer;
+
+/// <summary>What became of a content file.</summary>
+/// <param name="Inputs">Every file that went into it, with its hash.</param>
+/// <param name="Assets">The assets' paths inside the package.</param>
+internal sealed record SourceMemory(SortedDictionary<string, string> Inputs, string[] Assets);
+
+/// <summary>What became of a package.</summary>
+/// <param name="Hash">The hash of its file.</param>
+/// <param name="Checked">Stands for all that it was found to fit together with; empty after faults.</param>
+/// <param name="Sources">The files in it that had no fault.</param>
+internal sealed record PackageMemory(string Hash, string Checked, SortedDictionary<string, SourceMemory> Sources);
+
+/// <summary>What the packer remembers from one run to the next, so that it does only what is new.</summary>
+/// <param name="Tools">Stands for the packer itself: another one may make other assets of the same files.</param>
+internal sealed record PressMemory(string Tools, SortedDictionary<string, PackageMemory> Packages)
+{
+    public const string FileName = "memory.json";
+
+    public static PressMemory Read(string folder, string tools)
+    {
+        var file = Path.Combine(folder, FileName);
+        try
+        {
+            if (File.Exists(file) && JsonSerializer.Deserialize<PressMemory>(File.ReadAllText(file)) is { } known && known.Tools == tools)
+                return known;
+        }
+        catch (JsonException)
+        {
+            // From another packer, or half a file: everything is packed anew.
+        }
+        return new PressMemory(tools, []);
+    }
+}

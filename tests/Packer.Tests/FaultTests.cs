@@ -1,0 +1,79 @@
+namespace Nuvra.Packer.Tests;
+
+/// <summary>What the packer says of content that is not sound, and what it remembers of the rest.</summary>
+public sealed class FaultTests : IDisposable
+{
+    private const string Picture = """<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"><rect width="2" height="2" fill="#F00"/></svg>""";
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
+
+    public FaultTests() => Write("builtin/red.svg", Picture);
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    public static TheoryData<string, string, string> Cases => new()
+    {
+        { "a.template.xml", "<object name='A'>\n<picture texture='shop:gone'/></object>", "a.template.xml(2,2): There is no texture 'shop:gone'" },
+        { "a.template.xml", "<object name='A'>\n<object use='shop:a'/></object>", "a.template.xml(2,2): The template 'shop:a' holds itself" },
+        { "a.template.xml", "<object name='A'>\n<picture texture='club:sign'/></object>", "a.template.xml(2,2): There is no texture 'club:sign'" },
+        { "a.template.xml", "<object name='A'>\n</objekt>", "a.template.xml(2,3): " },
+        { "a.svg", "<svg>\n<rect</svg>", "a.svg(2,6): " },
+        { "deep/SIGN.svg", Picture, "sign.svg(1,1): The package 'shop' has another asset called 'sign', made from deep/SIGN.svg" },
+        { "a.material.xml", "<material texture='shop:gone'/>", "a.material.xml(1,1): There is no texture 'shop:gone'" },
+        { "a.material.xml", "<material color='red'/>", "a.material.xml(1,2): 'red' is not a colour such as #FFC62B or #FFC62B80" },
+        { "a.font.xml", "<font file='None.ttf'/>", "a.font.xml(1,1): There is no font file None.ttf" },
+        { "a.doc", "", "a.doc(1,1): Nothing is made of files with this ending" },
+        { "package.xml", "<package share='true'/>", "package.xml(1,1): This file may only say <package shared=\"true\"/>" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Cases))]
+    public void Says_what_is_wrong_and_where(string file, string text, string fault)
+    {
+        Write("packages/club/sign.svg", Picture);
+        Write("packages/shop/sign.svg", Picture);
+        Write($"packages/shop/{file}", text);
+        Assert.StartsWith(fault, Assert.Single(Pack().Faults), StringComparison.Ordinal);
+        // Nothing changed, so it is still wrong.
+        Assert.StartsWith(fault, Assert.Single(Pack().Faults), StringComparison.Ordinal);
+    }
+
+    [Fact]
+    public void A_broken_file_is_reported_once_and_hides_no_other_fault()
+    {
+        Write("packages/shop/lamp.svg", "<svg");
+        Write("packages/shop/a.template.xml", "<object name='A'>\n<picture texture='shop:lamp'/>\n<object name='B'><picture texture='shop:lump'/></object></object>");
+        Assert.Equal(["a.template.xml(3,19)", "lamp.svg(1,5)"], Pack().Faults.Select(static fault => fault.Split(':')[0]));
+
+        // What refers to it is looked at again when the file goes for good.
+        File.Delete(Path.Combine(m_folder, "packages/shop/lamp.svg"));
+        Assert.Equal(2, Pack().Faults.Count);
+    }
+
+    [Fact]
+    public void Assets_of_a_shared_package_can_be_used_until_they_change()
+    {
+        Write("packages/wood/package.xml", "<package shared='true'/>");
+        Write("packages/wood/plank.svg", Picture);
+        Write("packages/club/a.template.xml", "<object name='A'><picture texture='wood:plank'/></object>");
+        Assert.Equal((3, 0), (Pack().Count, Pack().Count));
+        Assert.Matches("builtin.*wood.*club", File.ReadAllText(Path.Combine(m_folder, "out", Press.ManifestName)));
+
+        File.Move(Path.Combine(m_folder, "packages/wood/plank.svg"), Path.Combine(m_folder, "packages/wood/board.svg"));
+        Assert.Equal(["a.template.xml(1,19): There is no texture 'wood:plank'"], Pack().Faults);
+    }
+
+    private (int Count, List<string> Faults) Pack()
+    {
+        var press = new Press(m_folder, Path.Combine(m_folder, "out"), "", []);
+        var count = press.Run();
+        return (count, [.. press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}")]);
+    }
+
+    private void Write(string path, string text)
+    {
+        var file = Path.Combine(m_folder, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}

@@ -16,7 +16,8 @@ public class TemplateTests
             <object name="Chunk" layer="ui">
               <object name="Robot" pos="4 0 0" rot="0 180 0" scale="2">
                 <Sample speed="1.5" count="3" title="Hi" color="#FF8000" way="1 2 3" mode="second" names="a b" leader="../Leader" top="/" all="/Chunk/Leader .">
-                  <points><point x="1"/><point x="2"/></points>
+                  <points><point x="1"/><point x="2" goal="../Leader"/></points>
+                  <lines><line>One, two</line><line>Three</line></lines>
                 </Sample>
               </object>
               <object name="Leader" pos="6 2" active="false"><Sample enabled="false"/></object>
@@ -31,6 +32,8 @@ public class TemplateTests
         Assert.Equal((1.5f, 3, "Hi", new Color(1, 128 / 255f, 0), new Vector3(1, 2, 3), SampleMode.Second), (sample.Speed, sample.Count, sample.Title, sample.Color, sample.Way, sample.Mode));
         Assert.Equal(["a", "b"], sample.Names);
         Assert.Equal([1, 2], sample.Points.Select(point => point.X));
+        Assert.Same(chunk.Child("Leader"), sample.Points[1].Goal);
+        Assert.Equal(["One, two", "Three"], sample.Lines);
         Assert.Same(chunk.Child("Leader")!.Get<Sample>(), sample.Leader);
         Assert.Same(chunk, sample.Top);
         Assert.Equal([chunk.Child("Leader")!, robot], sample.All);
@@ -42,19 +45,26 @@ public class TemplateTests
     [Fact]
     public void A_nested_template_can_be_changed_from_outside()
     {
-        Add("button", """<object name="Button"><Sample speed="1" title="Old"/><object name="Label"><Sample title="Text" leader=".."/></object></object>""");
+        Add("button", """<object name="Button"><Sample speed="1" title="Old"/><Sample speed="2"/><object name="Label"><Sample title="Text" leader=".."/></object></object>""");
         var panel = Make("""
-            <object name="Panel">
-              <object name="Yes" use="test:button" pos="5 0 0"><Sample title="New"/><object name="Label"><Sample title="Yes!"/></object><object name="Icon"/></object>
+            <object name="Panel" layer="ui">
+              <object name="Yes" use="test:button" pos="5 0 0">
+                <Sample title="New"/><Sample speed="3"/><Sample speed="4"/>
+                <object name="Label"><Sample title="Yes!"/></object>
+                <object name="Icon"/>
+              </object>
               <object name="No" use="test:button"/>
+              <object name="Later" use="test:button"><object name="Label/Dot"/></object>
             </object>
             """);
         var yes = panel.Child("Yes")!;
-        Assert.Equal((1f, "New"), (yes.Require<Sample>().Speed, yes.Require<Sample>().Title));
+        Assert.Equal([("New", 1), ("", 3), ("", 4)], yes.Components.Cast<Sample>().Select(static sample => (sample.Title, sample.Speed)));
         Assert.Equal("Yes!", yes.Child("Label")!.Require<Sample>().Title);
         Assert.Same(yes.Get<Sample>(), yes.Child("Label")!.Require<Sample>().Leader);
+        Assert.Equal(Layers.Interface, yes.Child("Label")!.Layer);
         Assert.NotNull(yes.Child("Icon"));
         Assert.Equal("Text", panel.Child("No/Label")!.Require<Sample>().Title);
+        Assert.EndsWith("(8,43): There is no 'Label/Dot' to change", Assert.Single(m_log), StringComparison.Ordinal);
     }
 
     [Theory]
@@ -64,11 +74,15 @@ public class TemplateTests
     [InlineData("<object name='A'>\n<Sample mode='third'/></object>", "(2,2): 'third' is not one of First, Second")]
     [InlineData("<object name='A'>\n<Sample leader='../B'/></object>", "(2,2): There is no Sample at '../B'")]
     [InlineData("<object name='A'>\n<object name='B'/>\n<object name='B'/></object>", "(3,2): 'A' holds two objects called 'B'")]
+    [InlineData("<object name='A' use='test:pair'>\n<object name='New'/>\n<object name='New'/></object>", "(3,2): 'A' holds two objects called 'New'")]
+    [InlineData("<object name='A' use='test:pair'>\n<object name='B' use='test:pair'/></object>", "(2,2): 'B' is there already, so it cannot be made from a template")]
+    [InlineData("<object name='A'>\n<Sample><points><point goal='../B'/></points></Sample></object>", "(2,18): There is no SceneObject at '../B'")]
     [InlineData("<object name='A'>\n<object use='test:nothing'/></object>", "(2,2): There is no template 'test:nothing'")]
     [InlineData("<object name='A'>\n<object name='B' use='test:faulty'/></object>", "(2,2): The template 'test:faulty' holds itself")]
     [InlineData("<object name='A'>\n<object></object>", "(2,18): Unexpected end of file")]
     public void Faults_say_where_they_are_and_the_rest_still_stands(string text, string fault)
     {
+        Add("pair", "<object name='Pair'><object name='B'/></object>");
         Assert.NotNull(Make(text, "faulty"));
         Assert.StartsWith($"[Template] test:faulty{fault}", Assert.Single(m_log), StringComparison.Ordinal);
     }
@@ -76,11 +90,16 @@ public class TemplateTests
     [Fact]
     public void Copying_a_large_template_is_quick()
     {
-        var template = Add("large", $"""<object name="Large">{string.Concat(Enumerable.Range(0, 300).Select(i => $"<object name='W{i}' pos='{i} 0 0'><Sample speed='{i}' title='T'/></object>"))}</object>""");
-        template.Make(m_stage);
-        var watch = System.Diagnostics.Stopwatch.StartNew();
-        template.Make(m_stage);
-        Assert.InRange(watch.ElapsedMilliseconds, 0, 50);
+        Add("widget", "<object name='W'><Sample title='T'/></object>");
+        var template = Add("large", $"<object name='Large'>{string.Concat(Enumerable.Range(0, 300).Select(i => $"<object name='W{i}' use='test:widget'><Sample speed='{i}'/></object>"))}</object>");
+        // The best of several: the machine may be busy with other things.
+        var best = Enumerable.Range(0, 20).Min(_ =>
+        {
+            var start = System.Diagnostics.Stopwatch.GetTimestamp();
+            template.Make(m_stage);
+            return System.Diagnostics.Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+        });
+        Assert.InRange(best, 0, 10);
     }
 
     private SceneObject Make(string text, string name = "made") => Add(name, text).Make(m_stage);
@@ -104,6 +123,7 @@ public enum SampleMode
 public class SamplePoint
 {
     [Field] public float X { get; set; }
+    [Field] public SceneObject? Goal { get; set; }
 }
 
 public class Sample : Component
@@ -115,6 +135,7 @@ public class Sample : Component
     [Field] public Vector3 Way { get; set; }
     [Field] public SampleMode Mode { get; set; }
     [Field] public List<string> Names { get; set; } = [];
+    [Field] public List<string> Lines { get; set; } = [];
     [Field] public SamplePoint[] Points { get; set; } = [];
     [Field] public Sample? Leader { get; set; }
     [Field] public SceneObject? Top { get; set; }

@@ -9,7 +9,9 @@ public delegate void XmlFault(XElement element, string text);
 
 /// <summary>
 /// Reads clips as they stand in content: &lt;clip name length wrap&gt; with &lt;track target field curve keys="time:value …"&gt; and
-/// &lt;event at call argument&gt;.
+/// &lt;event at call argument&gt;. Movements of a body are easier to write pose by pose: &lt;pose at="0.2" Arm_L="0 0 40"
+/// Hips.pos="0 0.4 0"/&gt; names objects with their turns, or with .pos and .scale. Between two poses that name it, an object
+/// goes gently from one to the other.
 /// </summary>
 public static class ClipReader
 {
@@ -47,6 +49,7 @@ public static class ClipReader
             report(node, $"'{wrap}' is not loop or once");
         var tracks = new List<ClipTrack>();
         var events = new List<ClipEvent>();
+        var poses = new Dictionary<(string Target, string Field), List<ClipKey>>();
         foreach (var part in node.Elements())
             if (part.Name == "track")
             {
@@ -58,8 +61,14 @@ public static class ClipReader
                 CheckAttributes(part, s_eventAttributes, report);
                 events.Add(new ClipEvent(Number(part, "at", report), Text(part, "call"), Text(part, "argument")));
             }
+            else if (part.Name == "pose")
+                ReadPose(part, poses, report);
             else
-                report(part, $"A clip holds <track> and <event>, not <{part.Name}>");
+                report(part, $"A clip holds <track>, <pose> and <event>, not <{part.Name}>");
+        foreach (var ((target, field), keys) in poses)
+            tracks.Add(new ClipTrack(target, field, KeyCurve.Smooth, [.. keys]));
+        foreach (var twice in tracks.GroupBy(static track => (track.Target, track.Field)).Where(static group => group.Count() > 1))
+            report(node, $"The clip '{name}' moves {twice.Key.Field} of '{twice.Key.Target}' twice");
         return new Clip(name, length, wrap == "loop", tracks, events);
     }
 
@@ -84,6 +93,38 @@ public static class ClipReader
         if (keys.Count == 0)
             report(node, "A track needs keys");
         return new ClipTrack(Text(node, "target"), field, curve, [.. keys]);
+    }
+
+    private static void ReadPose(XElement node, Dictionary<(string Target, string Field), List<ClipKey>> poses, XmlFault report)
+    {
+        var at = Number(node, "at", report);
+        foreach (var attribute in node.Attributes().Where(static attribute => attribute.Name != "at"))
+        {
+            var parts = attribute.Name.LocalName.Split('.');
+            var kind = parts.Length == 1 ? "rot" : parts[1];
+            if (parts.Length > 2 || kind is not ("pos" or "rot" or "scale"))
+            {
+                report(node, $"'{attribute.Name}' is not the name of an object, alone or with .pos or .scale");
+                continue;
+            }
+            try
+            {
+                var value = ValueText.ReadVector(attribute.Value);
+                for (var axis = 0; axis < 3; axis++)
+                {
+                    var key = (parts[0], $"{kind}.{"xyz"[axis]}");
+                    if (!poses.TryGetValue(key, out var keys))
+                        poses[key] = keys = [];
+                    if (axis == 0 && keys.Count > 0 && keys[^1].Time >= at)
+                        report(node, $"This pose of '{parts[0]}' does not come after the one before it");
+                    keys.Add(new ClipKey(at, value[axis]));
+                }
+            }
+            catch (FormatException fault)
+            {
+                report(node, fault.Message);
+            }
+        }
     }
 
     private static void CheckAttributes(XElement node, string[] known, XmlFault report)

@@ -8,16 +8,16 @@ namespace Nuvra.Engine;
 /// </summary>
 public sealed class Template(string text) : Asset
 {
-    private SceneObject? m_prototype;
-
     public string Text { get; } = text;
+
+    /// <summary>What all copies are made from: read once, asleep and in no scene.</summary>
+    internal SceneObject? Prototype { get; set; }
 
     /// <summary>Makes a copy, named like the template's top object, and wakes it.</summary>
     public SceneObject Make(Stage stage, SceneObject? parent = null, Vector3? position = null, Quaternion? rotation = null)
     {
-        if (m_prototype?.Stage != stage)
-            m_prototype = new TemplateReader(stage, (template, line, column, fault) =>
-                stage.Log.Error($"[Template] {template.Name}({line},{column}): {fault}")).Read(this);
-        return m_prototype.Copy(parent, position, rotation);
+        var prototype = Prototype?.Stage == stage ? Prototype : new TemplateReader(stage, (template, line, column, fault) =>
+            stage.Log.Error($"[Template] {template.Name}({line},{column}): {fault}")).Read(this);
+        return prototype.Copy(parent, position, rotation);
     }
 }

@@ -17,6 +17,7 @@ public interface ITemplateContent
 /// <summary>
 /// Builds the objects of a template. An &lt;object&gt; has a name, pos, rot, scale, active, layer and tag; in it stand further
 /// objects, and components: the engine's in lower case, the game's by their class names, with their fields as attributes.
+/// Where a field is a list of records, or of texts with blanks, it is an element with one element for each.
 /// A reference is a path from the own object ("../Leader") or from the template's top ("/Chunk/Leader", or "/" for the top
 /// itself). An object with use="package:template" is a copy of that template; what stands inside it changes the parts of
 /// those names, or adds new ones.
@@ -25,23 +26,26 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 {
     private const string UseAttribute = "use";
 
-    /// <summary>A field that points to a part of the tree, to be found when all of it stands.</summary>
-    private readonly record struct Reference(Component Owner, TemplateField Field, Type Type, string Path, XElement Element, IList? List);
+    /// <summary>A field that points to parts of the tree, to be filled when all of it stands.</summary>
+    /// <param name="From">Where its paths begin.</param>
+    /// <param name="Owner">The component, or a record in it.</param>
+    private readonly record struct Reference(SceneObject From, object Owner, TemplateField Field, string Text, XElement Element);
 
     private readonly Stack<Template> m_open = new();
 
-    /// <summary>Gives the top object, which stands in no scene; parts with faults are left out.</summary>
+    /// <summary>Gives the top object, which stands in no scene; parts with faults are left out. A template is read once.</summary>
     public SceneObject Read(Template template)
     {
+        if (template.Prototype?.Stage == stage)
+            return template.Prototype;
         var references = new List<Reference>();
         m_open.Push(template);
         SceneObject top;
         try
         {
-            var element = Xml.Parse(template.Text).Root!;
-            top = ReadObject(element, null, references);
+            top = ReadObject(Xml.Parse(template.Text).Root!, null, references);
             foreach (var reference in references)
-                Resolve(reference, top);
+                Guard(reference.Element, () => Resolve(reference, top));
         }
         catch (XmlException fault)
         {
@@ -49,12 +53,14 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             top = new SceneObject(stage, template.Name);
         }
         m_open.Pop();
-        return top;
+        return template.Prototype = top;
     }
 
     private SceneObject ReadObject(XElement element, SceneObject? parent, List<Reference> references)
     {
         var name = element.Attribute("name")?.Value;
+        if (name?.Contains('/') == true)
+            Fault(element, $"There is no '{name}' to change");
         if (element.Attribute(UseAttribute)?.Value is not { } id)
         {
             if (element.Name != "object" || name == null)
@@ -65,8 +71,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             return made;
         }
 
-        var nested = FindNested(id, element);
-        var copy = nested == null ? new SceneObject(stage, name ?? id) : Read(nested);
+        var copy = FindNested(id, element) is { } nested ? stage.Lifecycle.CopyAsleep(Read(nested)) : new SceneObject(stage, id);
         if (name != null)
             copy.Name = name;
         copy.Attach(parent, null);
@@ -97,27 +102,30 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     {
         foreach (var attribute in element.Attributes())
             Guard(element, () => ReadAttribute(attribute.Name.LocalName, attribute.Value, target));
+        var names = new HashSet<string>();
         foreach (var part in element.Elements())
-        {
             if (part.Name == "object")
             {
                 var name = part.Attribute("name")?.Value;
-                var known = name == null ? null : target.Child(name);
-                if (known != null && isChange)
+                if (isChange && name != null && target.Child(name) is { } known)
+                {
+                    if (part.Attribute(UseAttribute) != null)
+                        Fault(part, $"'{name}' is there already, so it cannot be made from a template");
                     ReadParts(part, known, references, isChange: true);
-                else if (known != null)
-                    Fault(part, $"'{target.Name}' holds two objects called '{name}'");
+                }
                 else
-                    ReadObject(part, target, references);
+                    name = ReadObject(part, target, references).Name;
+                if (!names.Add(name))
+                    Fault(part, $"'{target.Name}' holds two objects called '{name}'");
             }
             else if (stage.Catalog.Find(part.Name.LocalName) is { } type)
             {
-                var component = isChange ? target.ComponentList.Find(other => other.Type == type) : null;
+                // The second <tween> written here changes the second one that is there.
+                var component = isChange ? target.ComponentList.Where(other => other.Type == type).ElementAtOrDefault(part.ElementsBeforeSelf(part.Name).Count()) : null;
                 ReadComponent(part, component ?? target.AddAsleep(type), references);
             }
             else
                 Fault(part, $"There is no component <{part.Name}>");
-        }
     }
 
     private static void ReadAttribute(string name, string text, SceneObject target)
@@ -151,96 +159,94 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 
     private void ReadComponent(XElement element, Component component, List<Reference> references)
     {
-        foreach (var attribute in element.Attributes())
-            if (attribute.Name == "enabled" && component.Type.FindField("enabled") == null)
-                Guard(element, () => component.Enabled = (bool)ValueText.Read(attribute.Value, typeof(bool)));
-            else if (component.Type.FindField(attribute.Name.LocalName) is { } field)
-                Guard(element, () => ReadField(field, attribute.Value, element, component, references));
-            else
-                Fault(element, $"<{element.Name}> has no {attribute.Name}");
-        if (component is ITemplateContent reader)
-            reader.TakeContent(element, Fault);
+        ReadAttributes(element, component, component.Type.Fields, component.Object, references);
+        if (component is ITemplateContent content)
+            content.TakeContent(element, Fault);
         else
-            foreach (var child in element.Elements())
-                if (component.Type.FindField(child.Name.LocalName) is { } field)
-                    Guard(child, () => field.Set(component, ReadRecords(child, field.Type)));
-                else
-                    Fault(child, $"<{element.Name}> has no {child.Name}");
+            ReadElements(element, component, component.Type.Fields, component.Object, references);
     }
 
-    private void ReadField(TemplateField field, string text, XElement element, Component component, List<Reference> references)
+    private void ReadAttributes(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Reference> references)
     {
-        if (IsReference(field.Type))
-            references.Add(new Reference(component, field, field.Type, text, element, null));
-        else if (ListElement(field.Type) is not { } entryType)
-            field.Set(component, ReadValue(text, field.Type));
-        else
-        {
-            var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(entryType))!;
-            foreach (var words in ValueText.Split(text).Chunk(entryType == typeof(Vector2) ? 2 : entryType == typeof(Vector3) ? 3 : 1))
-                if (IsReference(entryType))
-                    references.Add(new Reference(component, field, entryType, words[0], element, list));
-                else
-                    list.Add(ReadValue(string.Join(' ', words), entryType));
-            SetList(field, component, list, entryType);
-        }
-    }
-
-    private object ReadValue(string text, Type type) => typeof(Asset).IsAssignableFrom(type)
-        ? stage.Assets.Find(text, type) ?? throw new FormatException($"There is no {type.Name.ToLowerInvariant()} '{text}'")
-        : ValueText.Read(text, type);
-
-    /// <summary>Lists of records are written as elements, one for each record, with its fields as attributes.</summary>
-    private object ReadRecords(XElement element, Type type)
-    {
-        if (ListElement(type) is not { } entryType)
-            return ReadRecord(element, type);
-        var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(entryType))!;
-        foreach (var child in element.Elements())
-            list.Add(ReadRecord(child, entryType));
-        return type.IsArray ? ToArray(list, entryType) : list;
-    }
-
-    private object ReadRecord(XElement element, Type type)
-    {
-        var record = Activator.CreateInstance(type, nonPublic: true)!;
-        var fields = ComponentType.FieldsOf(type);
         foreach (var attribute in element.Attributes())
-            if (Array.Find(fields, field => field.Name == attribute.Name.LocalName) is { } field)
-                Guard(element, () => field.Set(record, ReadValue(attribute.Value, field.Type)));
-            else
-                Fault(element, $"<{element.Name}> has no {attribute.Name}");
+            Guard(element, () =>
+            {
+                if (fields.FirstOrDefault(field => field.Name == attribute.Name.LocalName) is not { } field)
+                {
+                    if (owner is not Component component || attribute.Name != "enabled")
+                        throw new FormatException($"<{element.Name}> has no {attribute.Name}");
+                    component.Enabled = (bool)ValueText.Read(attribute.Value, typeof(bool));
+                }
+                else if (!IsReference(ListEntry(field.Type) ?? field.Type))
+                    field.Set(owner, ReadText(attribute.Value, field.Type));
+                else if (owner is ValueType)
+                    throw new FormatException($"{owner.GetType().Name} must be a class to point to other objects");
+                else
+                    references.Add(new Reference(from, owner, field, attribute.Value, element));
+            });
+    }
+
+    /// <summary>Records and lists of them are too much for an attribute.</summary>
+    private void ReadElements(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Reference> references)
+    {
         foreach (var child in element.Elements())
-            if (Array.Find(fields, field => field.Name == child.Name.LocalName) is { } field)
-                Guard(child, () => field.Set(record, ReadRecords(child, field.Type)));
+            if (fields.FirstOrDefault(field => field.Name == child.Name.LocalName) is { } field)
+                Guard(child, () => field.Set(owner, ReadElement(child, field.Type, from, references)));
             else
                 Fault(child, $"<{element.Name}> has no {child.Name}");
+    }
+
+    private object ReadText(string text, Type type)
+    {
+        if (ListEntry(type) is { } entry)
+            return MakeList(type, entry, ValueText.Split(text).Chunk(entry == typeof(Vector2) ? 2 : entry == typeof(Vector3) ? 3 : 1).Select(words => ReadText(string.Join(' ', words), entry)));
+        if (typeof(Asset).IsAssignableFrom(type))
+            return stage.Assets.Find(text, type) ?? throw new FormatException($"There is no {type.Name.ToLowerInvariant()} '{text}'");
+        return ValueText.Read(text, type);
+    }
+
+    /// <summary>A list has an element for each entry: a record with its fields, or a text between the marks.</summary>
+    private object ReadElement(XElement element, Type type, SceneObject from, List<Reference> references)
+    {
+        if (ListEntry(type) is { } entry)
+            return MakeList(type, entry, element.Elements().Select(child => ReadElement(child, entry, from, references)).ToList());
+        var fields = ComponentType.FieldsOf(type);
+        if (fields.Length == 0)
+            return ReadText(element.Value, type);
+        var record = Activator.CreateInstance(type, nonPublic: true)!;
+        ReadAttributes(element, record, fields, from, references);
+        ReadElements(element, record, fields, from, references);
         return record;
     }
 
     private void Resolve(Reference reference, SceneObject top)
     {
-        var place = reference.Path.StartsWith('/') ? top : reference.Owner.Object;
-        var steps = reference.Path.Split('/', StringSplitOptions.RemoveEmptyEntries);
+        var type = reference.Field.Type;
+        reference.Field.Set(reference.Owner, ListEntry(type) is { } entry
+            ? MakeList(type, entry, ValueText.Split(reference.Text).Select(path => FindPart(path, entry, reference.From, top)))
+            : FindPart(reference.Text, type, reference.From, top));
+    }
+
+    private static object FindPart(string path, Type type, SceneObject from, SceneObject top)
+    {
+        var place = path.StartsWith('/') ? top : from;
+        var steps = path.Split('/', StringSplitOptions.RemoveEmptyEntries);
         for (var i = 0; i < steps.Length && place != null; i++)
             if (steps[i] == "..")
                 place = place.Parent;
-            else if (steps[i] != "." && !(i == 0 && reference.Path[0] == '/' && steps[i] == top.Name))
+            else if (steps[i] != "." && !(i == 0 && path[0] == '/' && steps[i] == top.Name))
                 place = place.Child(steps[i]);
-        object? found = reference.Type == typeof(SceneObject) ? place : place?.ComponentList.Find(reference.Type.IsInstanceOfType);
-        if (found == null)
-            Fault(reference.Element, $"There is no {reference.Type.Name} at '{reference.Path}'");
-        else if (reference.List == null)
-            reference.Field.Set(reference.Owner, found);
-        else
-        {
-            reference.List.Add(found);
-            SetList(reference.Field, reference.Owner, reference.List, reference.Type);
-        }
+        return (type == typeof(SceneObject) ? place : (object?)place?.ComponentList.Find(type.IsInstanceOfType))
+            ?? throw new FormatException($"There is no {type.Name} at '{path}'");
     }
 
-    private static void SetList(TemplateField field, object owner, IList list, Type entryType) =>
-        field.Set(owner, field.Type.IsArray ? ToArray(list, entryType) : list);
+    private static object MakeList(Type type, Type entry, IEnumerable<object> entries)
+    {
+        var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(entry))!;
+        foreach (var value in entries)
+            list.Add(value);
+        return type.IsArray ? ToArray(list, entry) : list;
+    }
 
     private static Array ToArray(IList list, Type entryType)
     {
@@ -251,7 +257,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 
     private static bool IsReference(Type type) => type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type);
 
-    private static Type? ListElement(Type type) =>
+    private static Type? ListEntry(Type type) =>
         type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 
     private void Guard(XElement element, Action read)
@@ -260,7 +266,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         {
             read();
         }
-        catch (Exception fault) when (fault is FormatException or System.Reflection.TargetInvocationException)
+        catch (Exception fault) when (fault is FormatException or ArgumentException or MissingMemberException or System.Reflection.TargetInvocationException)
         {
             Fault(element, (fault.InnerException ?? fault).Message);
         }

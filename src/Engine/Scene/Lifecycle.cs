@@ -265,20 +265,7 @@ internal sealed class Lifecycle(Stage stage)
 
     public SceneObject Copy(SceneObject original, SceneObject? parent, Vector3? position, Quaternion? rotation)
     {
-        if (m_copying)
-            throw new InvalidOperationException($"{original.Path} is copied by a field of another object that is being copied");
-        m_copying = true;
-        SceneObject copy;
-        try
-        {
-            copy = CopyTree(original);
-            CopyFields(original, copy);
-        }
-        finally
-        {
-            m_copying = false;
-            m_copier.Clear();
-        }
+        var copy = CopyAsleep(original);
         copy.Attach(parent, stage.Scenes.Active);
         // What has no layer of its own is seen by whoever sees its new parent.
         if (copy.Layer == 0 && parent != null)
@@ -290,6 +277,25 @@ internal sealed class Lifecycle(Stage stage)
         Refresh(copy);
         stage.Lookup.Change();
         return copy;
+    }
+
+    /// <summary>Makes a copy that stands nowhere yet.</summary>
+    public SceneObject CopyAsleep(SceneObject original)
+    {
+        if (m_copying)
+            throw new InvalidOperationException($"{original.Path} is copied by a field of another object that is being copied");
+        m_copying = true;
+        try
+        {
+            var copy = CopyTree(original);
+            CopyFields(original, copy);
+            return copy;
+        }
+        finally
+        {
+            m_copying = false;
+            m_copier.Clear();
+        }
     }
 
     private SceneObject CopyTree(SceneObject original)

@@ -66,12 +66,17 @@ internal sealed class ClipImporter : IImporter
 
     public void Import(SourceFile file, IPackageBuilder package)
     {
-        if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is { } root)
-            package.Add(file.AssetName, ClipReader.Read(root, (element, text) =>
-            {
-                var (line, column) = element.Place();
-                package.Fault(file.Path, line, column, text);
-            }));
+        if (ContentText.Parse(file.Path, ContentText.Read(file.Path, package), package) is not { } root)
+            return;
+        if (root.HasAttributes)
+            Report(root, "Which clip is the default one is said where the set is used");
+        package.Add(file.AssetName, ClipReader.Read(root, Report));
+
+        void Report(XElement element, string text)
+        {
+            var (line, column) = element.Place();
+            package.Fault(file.Path, line, column, text);
+        }
     }
 }
 

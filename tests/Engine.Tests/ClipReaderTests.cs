@@ -1,0 +1,46 @@
+namespace Nuvra.Engine.Tests;
+
+public class ClipReaderTests
+{
+    [Fact]
+    public void Poses_become_keys_of_each_number_beside_tracks()
+    {
+        var clip = Read("""
+            <clips><clip name="Wave" wrap="loop" length="1.5">
+              <pose at="0" Arm="0 0 10" Hips.pos="0 0.4 0"/>
+              <pose at="0.5" Arm="0 5 90"/>
+              <pose at="1.5" Arm="0 0 10" Hips.pos="0 0.5 0"/>
+              <track target="Face" field="active" curve="step" keys="0:1 1:0"/>
+              <event at="0.5" call="Ring" argument="bell"/>
+            </clip></clips>
+            """, out var faults).Find("Wave")!;
+        Assert.Empty(faults);
+        Assert.Equal((1.5f, true, new ClipEvent(0.5f, "Ring", "bell")), (clip.Length, clip.Loop, Assert.Single(clip.Events)));
+        ClipKey[] KeysOf(string target, string field) => clip.Tracks.Single(track => (track.Target, track.Field) == (target, field)).Keys;
+        Assert.Equal([new(0, 10), new(0.5f, 90), new(1.5f, 10)], KeysOf("Arm", "rot.z"));
+        Assert.Equal([new(0, 0), new(0.5f, 5), new(1.5f, 0)], KeysOf("Arm", "rot.y"));
+        Assert.Equal([new(0, 0.4f), new(1.5f, 0.5f)], KeysOf("Hips", "pos.y"));
+        Assert.Equal([new(0, 1), new(1, 0)], KeysOf("Face", "active"));
+    }
+
+    [Theory]
+    [InlineData("<pose at='1' Arm='0 0 0'/><pose at='1' Arm='0 0 0'/>", "This pose of 'Arm' does not come after the one before it")]
+    [InlineData("<pose at='1' Arm.color='0 0 0'/>", "'Arm.color' is not the name of an object, alone or with .pos or .scale")]
+    [InlineData("<pose at='1' Arm='up'/>", "'up' is not a number")]
+    [InlineData("<pose at='1' Arm='0 0 0'/><track target='Arm' field='rot.x' keys='0:1'/>", "The clip 'A' moves rot.x of 'Arm' twice")]
+    [InlineData("<track field='rot.x' keys='1:1 0:2'/>", "The key 0:2 does not come after the one before it")]
+    [InlineData("<track field='rot.x' keys='1'/>", "'1' is no key; write time:value")]
+    [InlineData("<track feld='rot.x' field='rot.x' keys='0:1'/>", "<track> has no feld")]
+    [InlineData("<event call='Ring'/>", "'' is no number for at")]
+    public void Faults_are_named(string content, string fault)
+    {
+        Read($"<clips><clip name='A' length='2'>{content}</clip></clips>", out var faults);
+        Assert.Contains(fault, faults);
+    }
+
+    private static ClipSet Read(string text, out List<string> faults)
+    {
+        var found = faults = [];
+        return ClipReader.Read(Xml.Parse(text).Root!, (_, fault) => found.Add(fault));
+    }
+}

@@ -43,7 +43,7 @@ internal sealed class ContentCheck
         var package = m_stage.Assets.LoadNow(name, file);
         foreach (var asset in package.Assets)
             if (asset is Template template)
-                Check(template);
+                new TemplateReader(m_stage, Report).Read(template);
             else if (asset is Material { TextureName.Length: > 0, Texture: null } material)
                 Report(asset, 1, 1, $"There is no texture '{material.TextureName}'");
             else if (asset is Mesh mesh)
@@ -52,16 +52,6 @@ internal sealed class ContentCheck
                         Report(asset, 1, 1, $"There is no material '{mesh.Parts[i].Material}'");
         m_stage.Assets.Unload(package);
         return m_isSound;
-    }
-
-    private void Check(Template template)
-    {
-        var top = new TemplateReader(m_stage, Report).Read(template);
-        // A letter that the font lacks is a blank without a word.
-        foreach (var label in top.GetAll<Label>(withInactive: true))
-            foreach (var letter in label.Text.Distinct())
-                if (label.Font?.Has(letter) == false && !char.IsControl(letter))
-                    Report(template, 1, 1, $"{label.Object.Path} shows '{letter}', which {label.Font.Name} does not have");
     }
 
     private void Report(Asset asset, int line, int column, string text)

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Nuvra.Packer.Tests;
 
 /// <summary>What the packer says of content that is not sound, and what it remembers of the rest.</summary>
@@ -5,9 +7,15 @@ public sealed class FaultTests : IDisposable
 {
     private const string Picture = """<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"><rect width="2" height="2" fill="#F00"/></svg>""";
 
+    private static readonly string s_fonts = typeof(FaultTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Fonts").Value!;
+
     private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
 
-    public FaultTests() => Write("builtin/red.svg", Picture);
+    public FaultTests()
+    {
+        Write("builtin/pieces.atlas/red.svg", Picture);
+        Write("builtin/plain.font.xml", "<font file='OpenSans-Bold.ttf'/>");
+    }
 
     public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
@@ -16,6 +24,9 @@ public sealed class FaultTests : IDisposable
         { "a.template.xml", "<object name='A'>\n<picture texture='shop:gone'/></object>", "a.template.xml(2,2): There is no texture 'shop:gone'" },
         { "a.template.xml", "<object name='A'>\n<object use='shop:a'/></object>", "a.template.xml(2,2): The template 'shop:a' holds itself" },
         { "a.template.xml", "<object name='A'>\n<picture texture='club:sign'/></object>", "a.template.xml(2,2): There is no texture 'club:sign'" },
+        { "a.template.xml", "<object name='A'>\n<sprite atlas='builtin:pieces' name='blue'/></object>", "a.template.xml(2,2): 'builtin:pieces' has no picture 'blue'" },
+        { "a.template.xml", "<object name='A'>\n<label font='builtin:plain' text='Hello ★'/></object>", "a.template.xml(2,2): 'builtin:plain' has no letter '★'" },
+        { "a.template.xml", "<object name='A'>\n<clips default='Go'/></object>", "a.template.xml(2,2): There is no clip 'Go' to begin with" },
         { "a.template.xml", "<object name='A'>\n</objekt>", "a.template.xml(2,3): " },
         { "a.svg", "<svg>\n<rect</svg>", "a.svg(2,6): " },
         { "deep/SIGN.svg", Picture, "sign.svg(1,1): The package 'shop' has another asset called 'sign', made from deep/SIGN.svg" },
@@ -65,7 +76,7 @@ public sealed class FaultTests : IDisposable
 
     private (int Count, List<string> Faults) Pack()
     {
-        var press = new Press(m_folder, Path.Combine(m_folder, "out"), "", []);
+        var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, []);
         var count = press.Run();
         return (count, [.. press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}")]);
     }

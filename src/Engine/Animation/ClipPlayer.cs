@@ -9,7 +9,7 @@ namespace Nuvra.Engine;
 /// the clip before left it, except that poses go back to how the template has them.
 /// </summary>
 [Element("clips")]
-public sealed class ClipPlayer : Component, IMoving, ITemplateContent
+public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplateCheck
 {
     private const float PlainFade = 0.2f;
 
@@ -101,6 +101,8 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent
         if (element.HasElements)
             Set = ClipReader.Read(element, report);
     }
+
+    string? ITemplateCheck.FindFault() => Default.Length > 0 && Set?.Find(Default) == null ? $"There is no clip '{Default}' to begin with" : null;
 
     protected internal override void OnEnabled()
     {

@@ -4,7 +4,7 @@ namespace Nuvra.Engine;
 
 /// <summary>Throws out small pictures that fly, turn, grow and fade: sparks, confetti, dust, drops.</summary>
 [Element("particles")]
-public sealed class Particles : Component, IMoving
+public sealed class Particles : Component, IMoving, ITemplateCheck
 {
     private struct Particle
     {
@@ -112,6 +112,9 @@ public sealed class Particles : Component, IMoving
         foreach (var system in Family())
             system.m_count = 0;
     }
+
+    string? ITemplateCheck.FindFault() =>
+        Atlas != null && Pictures.Find(name => Atlas.Find(name) == null) is { } missing ? $"'{Atlas.Name}' has no picture '{missing}'" : null;
 
     protected internal override void OnEnabled()
     {

@@ -14,6 +14,13 @@ public interface ITemplateContent
     void TakeContent(XElement element, XmlFault report);
 }
 
+/// <summary>A component that can tell from its fields that it will not work: its atlas has no picture of that name.</summary>
+public interface ITemplateCheck
+{
+    /// <summary>What is wrong; null if nothing is.</summary>
+    string? FindFault();
+}
+
 /// <summary>
 /// Builds the objects of a template. An &lt;object&gt; has a name, pos, rot, scale, active, layer and tag; in it stand further
 /// objects, and components: the engine's in lower case, the game's by their class names, with their fields as attributes.
@@ -26,10 +33,8 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 {
     private const string UseAttribute = "use";
 
-    /// <summary>A field that points to parts of the tree, to be filled when all of it stands.</summary>
-    /// <param name="From">Where its paths begin.</param>
-    /// <param name="Owner">The component, or a record in it.</param>
-    private readonly record struct Reference(SceneObject From, object Owner, TemplateField Field, string Text, XElement Element);
+    /// <summary>Something to do once the whole tree stands below its top object, because an element asks for it.</summary>
+    private readonly record struct Rest(XElement Element, Action<SceneObject> Finish);
 
     private readonly Stack<Template> m_open = new();
 
@@ -38,14 +43,14 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     {
         if (template.Prototype?.Stage == stage)
             return template.Prototype;
-        var references = new List<Reference>();
+        var rest = new List<Rest>();
         m_open.Push(template);
         SceneObject top;
         try
         {
-            top = ReadObject(Xml.Parse(template.Text).Root!, null, references);
-            foreach (var reference in references)
-                Guard(reference.Element, () => Resolve(reference, top));
+            top = ReadObject(Xml.Parse(template.Text).Root!, null, rest);
+            foreach (var (element, finish) in rest)
+                Guard(element, () => finish(top));
         }
         catch (XmlException fault)
         {
@@ -56,7 +61,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         return template.Prototype = top;
     }
 
-    private SceneObject ReadObject(XElement element, SceneObject? parent, List<Reference> references)
+    private SceneObject ReadObject(XElement element, SceneObject? parent, List<Rest> rest)
     {
         var name = element.Attribute("name")?.Value;
         if (name?.Contains('/') == true)
@@ -67,7 +72,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                 Fault(element, "An <object> with a name is expected here");
             var made = new SceneObject(stage, name ?? "Unnamed") { Layer = parent?.Layer ?? 0 };
             made.Attach(parent, null);
-            ReadParts(element, made, references, isChange: false);
+            ReadParts(element, made, rest, isChange: false);
             return made;
         }
 
@@ -77,7 +82,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         copy.Attach(parent, null);
         if (copy.Layer == 0 && parent != null)
             copy.SetLayer(parent.Layer);
-        ReadParts(element, copy, references, isChange: true);
+        ReadParts(element, copy, rest, isChange: true);
         return copy;
     }
 
@@ -96,9 +101,9 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 
     /// <param name="element">What is written.</param>
     /// <param name="target">The object it belongs to.</param>
-    /// <param name="references">Takes what must wait.</param>
+    /// <param name="rest">Takes what must wait.</param>
     /// <param name="isChange">The object comes from another template, and what is written here changes it.</param>
-    private void ReadParts(XElement element, SceneObject target, List<Reference> references, bool isChange)
+    private void ReadParts(XElement element, SceneObject target, List<Rest> rest, bool isChange)
     {
         foreach (var attribute in element.Attributes())
             Guard(element, () => ReadAttribute(attribute.Name.LocalName, attribute.Value, target));
@@ -111,10 +116,10 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                 {
                     if (part.Attribute(UseAttribute) != null)
                         Fault(part, $"'{name}' is there already, so it cannot be made from a template");
-                    ReadParts(part, known, references, isChange: true);
+                    ReadParts(part, known, rest, isChange: true);
                 }
                 else
-                    name = ReadObject(part, target, references).Name;
+                    name = ReadObject(part, target, rest).Name;
                 if (!names.Add(name))
                     Fault(part, $"'{target.Name}' holds two objects called '{name}'");
             }
@@ -122,7 +127,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             {
                 // The second <tween> written here changes the second one that is there.
                 var component = isChange ? target.ComponentList.Where(other => other.Type == type).ElementAtOrDefault(part.ElementsBeforeSelf(part.Name).Count()) : null;
-                ReadComponent(part, component ?? target.AddAsleep(type), references);
+                ReadComponent(part, component ?? target.AddAsleep(type), rest);
             }
             else
                 Fault(part, $"There is no component <{part.Name}>");
@@ -157,16 +162,22 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         }
     }
 
-    private void ReadComponent(XElement element, Component component, List<Reference> references)
+    private void ReadComponent(XElement element, Component component, List<Rest> rest)
     {
-        ReadAttributes(element, component, component.Type.Fields, component.Object, references);
+        ReadAttributes(element, component, component.Type.Fields, component.Object, rest);
         if (component is ITemplateContent content)
             content.TakeContent(element, Fault);
         else
-            ReadElements(element, component, component.Type.Fields, component.Object, references);
+            ReadElements(element, component, component.Type.Fields, component.Object, rest);
+        if (component is ITemplateCheck check)
+            rest.Add(new Rest(element, _ =>
+            {
+                if (check.FindFault() is { } fault)
+                    Fault(element, fault);
+            }));
     }
 
-    private void ReadAttributes(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Reference> references)
+    private void ReadAttributes(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Rest> rest)
     {
         foreach (var attribute in element.Attributes())
             Guard(element, () =>
@@ -182,16 +193,16 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                 else if (owner is ValueType)
                     throw new FormatException($"{owner.GetType().Name} must be a class to point to other objects");
                 else
-                    references.Add(new Reference(from, owner, field, attribute.Value, element));
+                    rest.Add(new Rest(element, top => field.Set(owner, FindParts(attribute.Value, field.Type, from, top))));
             });
     }
 
     /// <summary>Records and lists of them are too much for an attribute.</summary>
-    private void ReadElements(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Reference> references)
+    private void ReadElements(XElement element, object owner, IReadOnlyList<TemplateField> fields, SceneObject from, List<Rest> rest)
     {
         foreach (var child in element.Elements())
             if (fields.FirstOrDefault(field => field.Name == child.Name.LocalName) is { } field)
-                Guard(child, () => field.Set(owner, ReadElement(child, field.Type, from, references)));
+                Guard(child, () => field.Set(owner, ReadElement(child, field.Type, from, rest)));
             else
                 Fault(child, $"<{element.Name}> has no {child.Name}");
     }
@@ -206,26 +217,22 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     }
 
     /// <summary>A list has an element for each entry: a record with its fields, or a text between the marks.</summary>
-    private object ReadElement(XElement element, Type type, SceneObject from, List<Reference> references)
+    private object ReadElement(XElement element, Type type, SceneObject from, List<Rest> rest)
     {
         if (ListEntry(type) is { } entry)
-            return MakeList(type, entry, element.Elements().Select(child => ReadElement(child, entry, from, references)).ToList());
+            return MakeList(type, entry, element.Elements().Select(child => ReadElement(child, entry, from, rest)).ToList());
         var fields = ComponentType.FieldsOf(type);
         if (fields.Length == 0)
             return ReadText(element.Value, type);
         var record = Activator.CreateInstance(type, nonPublic: true)!;
-        ReadAttributes(element, record, fields, from, references);
-        ReadElements(element, record, fields, from, references);
+        ReadAttributes(element, record, fields, from, rest);
+        ReadElements(element, record, fields, from, rest);
         return record;
     }
 
-    private void Resolve(Reference reference, SceneObject top)
-    {
-        var type = reference.Field.Type;
-        reference.Field.Set(reference.Owner, ListEntry(type) is { } entry
-            ? MakeList(type, entry, ValueText.Split(reference.Text).Select(path => FindPart(path, entry, reference.From, top)))
-            : FindPart(reference.Text, type, reference.From, top));
-    }
+    private static object FindParts(string text, Type type, SceneObject from, SceneObject top) => ListEntry(type) is { } entry
+        ? MakeList(type, entry, ValueText.Split(text).Select(path => FindPart(path, entry, from, top)))
+        : FindPart(text, type, from, top);
 
     private static object FindPart(string path, Type type, SceneObject from, SceneObject top)
     {

@@ -24,7 +24,7 @@ public enum Side
 /// that of the visible body: a soft shadow reaches beyond it.
 /// </summary>
 [Element("sprite")]
-public sealed class SpriteWidget : Widget
+public sealed class SpriteWidget : Widget, ITemplateCheck
 {
     /// <summary>The nine fields between four rows of four corners.</summary>
     private static readonly int[] s_slices =
@@ -99,6 +99,8 @@ public sealed class SpriteWidget : Widget
             return m_sprite;
         }
     }
+
+    string? ITemplateCheck.FindFault() => m_atlas != null && m_name != "" && m_atlas.Find(m_name) == null ? $"'{m_atlas.Name}' has no picture '{m_name}'" : null;
 
     /// <summary>Makes the widget as large as its picture's body.</summary>
     public void SizeToPicture()

@@ -30,7 +30,7 @@ public enum Overflow
 /// (<see cref="RightToLeft.Fix"/>). Where such a text is too long for a line, its lines still follow in reading order.
 /// </summary>
 [Element("label")]
-public sealed class Label : Widget
+public sealed class Label : Widget, ITemplateCheck
 {
     /// <summary>From one line to the next, as a share of the font size.</summary>
     internal const float LineHeight = 1.22f;
@@ -126,6 +126,15 @@ public sealed class Label : Widget
             LineBreaker.Break(paragraph, Font, Size.X / Points, lines);
         var room = Math.Max(1, (int)(regionHeight / (Points * LineHeight)));
         return string.Join('\n', lines.Take(room));
+    }
+
+    // A letter that the font lacks is a blank without a word.
+    string? ITemplateCheck.FindFault()
+    {
+        foreach (var letter in Text)
+            if (Font?.Has(letter) == false && !char.IsControl(letter))
+                return $"'{Font.Name}' has no letter '{letter}'";
+        return null;
     }
 
     protected internal override void Draw(DrawList list, float alpha, float pixelsPerUnit)

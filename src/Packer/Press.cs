@@ -169,6 +169,8 @@ internal sealed class Press
     private void Check(List<Package> packages, PressMemory memory)
     {
         var tools = m_tools + string.Concat(m_classFiles.Select(m_files.HashOf));
+        var sources = packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))).ToList();
+        ContentLinks.Check(sources, m_faults.Add);
         ContentCheck? check = null;
         foreach (var package in packages)
         {
@@ -176,7 +178,7 @@ internal sealed class Press
             var key = ContentFiles.Hash(tools + string.Concat(bases.Select(static other => other.Hash)) + package.Hash);
             if (memory.Packages.GetValueOrDefault(package.Name)?.Checked != key)
             {
-                check ??= new ContentCheck(m_classFiles, packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))), m_faults.Add);
+                check ??= new ContentCheck(m_classFiles, sources, m_faults.Add);
                 if (!check.IsSound(package.Name, package.Bytes.Value, bases.Select(static other => (other.Name, other.Bytes.Value))))
                     continue;
             }

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Nuvra.Engine;
 
 namespace Nuvra.Packer.Tests;
 
@@ -34,6 +35,9 @@ public sealed class FaultTests : IDisposable
         { "a.material.xml", "<material color='red'/>", "a.material.xml(1,2): 'red' is not a colour such as #FFC62B or #FFC62B80" },
         { "a.font.xml", "<font file='None.ttf'/>", "a.font.xml(1,1): There is no font file None.ttf" },
         { "a.doc", "", "a.doc(1,1): Nothing is made of files with this ending" },
+        { "menuscreens.xml", "<Screens>\n<Screen name='Shop' package='club' prefab='SIGN'/>\n<Screen name='Map' package='ui_map' prefab='Map'/></Screens>", "menuscreens.xml(3,2): There is no template 'ui_map:Map'" },
+        { "popups.xml", "<Popups>\n<Popup name='Ok' prefab='Ok'/></Popups>", "popups.xml(2,2): There is no template 'ui_popups:Ok'" },
+        { "../shop_en_us/other.svg", Picture, "shop_en_us(1,1): The package 'shop_en_us' has no 'sign', as the original has" },
         { "package.xml", "<package share='true'/>", "package.xml(1,1): This file may only say <package shared=\"true\"/>" },
     };
 
@@ -74,9 +78,19 @@ public sealed class FaultTests : IDisposable
         Assert.Equal(["a.template.xml(1,19): There is no texture 'wood:plank'"], Pack().Faults);
     }
 
-    private (int Count, List<string> Faults) Pack()
+    [Fact]
+    public void Templates_use_the_games_classes_and_new_classes_pack_nothing_anew()
     {
-        var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, []);
+        Write("packages/club/a.template.xml", "<object name='A'>\n<Badge level='3'/>\n</object>");
+        Assert.Equal(["a.template.xml(2,2): There is no component <Badge>"], Pack().Faults);
+        var (count, faults) = Pack(typeof(Badge).Assembly.Location);
+        Assert.Equal(0, count);
+        Assert.Empty(faults);
+    }
+
+    private (int Count, List<string> Faults) Pack(params string[] classFiles)
+    {
+        var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, classFiles);
         var count = press.Run();
         return (count, [.. press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}")]);
     }
@@ -87,4 +101,9 @@ public sealed class FaultTests : IDisposable
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         File.WriteAllText(file, text);
     }
+}
+
+public sealed class Badge : Component
+{
+    [Field] public int Level { get; set; }
 }

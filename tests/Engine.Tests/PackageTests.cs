@@ -63,6 +63,19 @@ public class PackageTests
     }
 
     [Fact]
+    public void A_package_read_beside_the_game_arrives_with_the_next_frame()
+    {
+        Stage stage = null!;
+        stage = new Stage(new StageSettings { RunAside = work => stage.Post(work()) });
+        var load = stage.Assets.Load("things", PackageFile.Write(Assets()));
+        Assert.Equal((false, 1), (load.Done, load.Progress));
+        Assert.Null(stage.Assets.Get<TextAsset>("things:story"));
+        stage.Step(0.1f);
+        Assert.True(load.Done);
+        Assert.Same(load.Package!.Find("story"), stage.Assets.Get<TextAsset>("things:story"));
+    }
+
+    [Fact]
     public void What_was_taken_outlives_its_package()
     {
         var package = m_stage.Assets.LoadNow(AssetLibrary.BuiltInPackage, PackageFile.Write(Assets()));

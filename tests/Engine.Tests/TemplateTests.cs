@@ -75,6 +75,7 @@ public class TemplateTests
     [InlineData("<object name='A'>\n<Sample leader='../B'/></object>", "(2,2): There is no Sample at '../B'")]
     [InlineData("<object name='A'>\n<object name='B'/>\n<object name='B'/></object>", "(3,2): 'A' holds two objects called 'B'")]
     [InlineData("<object name='A' use='test:pair'>\n<object name='New'/>\n<object name='New'/></object>", "(3,2): 'A' holds two objects called 'New'")]
+    [InlineData("<object name='A' use='test:pair'>\n<object use='test:single'/></object>", "(2,2): 'A' holds two objects called 'B'")]
     [InlineData("<object name='A' use='test:pair'>\n<object name='B' use='test:pair'/></object>", "(2,2): 'B' is there already, so it cannot be made from a template")]
     [InlineData("<object name='A'>\n<Sample><points><point goal='../B'/></points></Sample></object>", "(2,18): There is no SceneObject at '../B'")]
     [InlineData("<object name='A'>\n<object use='test:nothing'/></object>", "(2,2): There is no template 'test:nothing'")]
@@ -83,6 +84,7 @@ public class TemplateTests
     public void Faults_say_where_they_are_and_the_rest_still_stands(string text, string fault)
     {
         Add("pair", "<object name='Pair'><object name='B'/></object>");
+        Add("single", "<object name='B'/>");
         Assert.NotNull(Make(text, "faulty"));
         Assert.StartsWith($"[Template] test:faulty{fault}", Assert.Single(m_log), StringComparison.Ordinal);
     }

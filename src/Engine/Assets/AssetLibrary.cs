@@ -80,8 +80,9 @@ public sealed class AssetLibrary
                 var assets = PackageFile.Read(file, progress => load.Progress = progress);
                 return () => End(load, Add(name, assets), null);
             }
-            catch (InvalidDataException fault)
+            catch (Exception fault)
             {
+                // Even where memory ran out: whoever waits for the package must hear of it.
                 return () =>
                 {
                     m_stage.Log.Error($"[AssetLibrary] The package '{name}' cannot be read: {fault.Message}");

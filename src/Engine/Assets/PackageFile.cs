@@ -102,7 +102,7 @@ public static class PackageFile
 
     /// <summary>Reads all assets; fails with an <see cref="InvalidDataException"/> where the bytes are no sound package.</summary>
     /// <param name="bytes">The whole file.</param>
-    /// <param name="progress">Hears how far it is, 0 to 1, from several threads.</param>
+    /// <param name="progress">Hears how far it is, 0 to 1.</param>
     public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null)
     {
         var packed = Split(bytes);
@@ -113,7 +113,8 @@ public static class PackageFile
             Parallel.For(0, assets.Length, i =>
             {
                 assets[i] = new(packed[i].Name, Unpack(packed[i]));
-                progress?.Invoke(Interlocked.Increment(ref done) / (float)assets.Length);
+                lock (packed)
+                    progress?.Invoke(++done / (float)assets.Length);
             });
         }
         catch (AggregateException faults)

@@ -112,6 +112,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             if (part.Name == "object")
             {
                 var name = part.Attribute("name")?.Value;
+                var isTaken = false;
                 if (isChange && name != null && target.Child(name) is { } known)
                 {
                     if (part.Attribute(UseAttribute) != null)
@@ -119,8 +120,12 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                     ReadParts(part, known, rest, isChange: true);
                 }
                 else
-                    name = ReadObject(part, target, rest).Name;
-                if (!names.Add(name))
+                {
+                    var made = ReadObject(part, target, rest);
+                    name = made.Name;
+                    isTaken = isChange && target.ChildList.Exists(other => other != made && other.Name == name);
+                }
+                if (!names.Add(name) || isTaken)
                     Fault(part, $"'{target.Name}' holds two objects called '{name}'");
             }
             else if (stage.Catalog.Find(part.Name.LocalName) is { } type)

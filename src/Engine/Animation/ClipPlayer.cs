@@ -203,7 +203,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
 
     private readonly record struct BoundTrack(ClipTrack Track, Channel Channel, Limb? Limb, SceneObject Target, FieldPart? Field);
 
-        private void Show()
+    private void Show()
     {
         if (m_clip == null)
             return;

@@ -17,8 +17,14 @@ internal abstract class FieldPart
             return null;
         foreach (var component in thing.Components)
         {
-            if (component.Type.Element != steps[0] || component.Type.FindField(steps[1]) is not { } field)
+            if (component.Type.Element != steps[0])
                 continue;
+            if (component.Type.FindField(steps[1]) is not { } field)
+            {
+                if (steps is [_, "enabled"])
+                    return new Switch(component);
+                continue;
+            }
             var parts = PartsOf(field.Type);
             var part = steps.Length == 3 ? Array.IndexOf(parts, steps[2]) : Array.IndexOf(parts, "");
             return part < 0 ? null : (FieldPart)Activator.CreateInstance(typeof(Of<,>).MakeGenericType(field.Member.DeclaringType!, field.Type), component, field, part)!;
@@ -32,6 +38,12 @@ internal abstract class FieldPart
         : type == typeof(Vector3) ? ["x", "y", "z"]
         : type == typeof(Color) ? ["r", "g", "b", "a"]
         : [];
+
+    /// <summary>Switching a component leaves the hierarchy as it is, and so costs far less than switching its object.</summary>
+    private sealed class Switch(Component component) : FieldPart
+    {
+        public override void Set(float value) => component.Enabled = value > 0.5f;
+    }
 
     private sealed class Of<TOwner, TValue> : FieldPart where TOwner : Component where TValue : unmanaged
     {

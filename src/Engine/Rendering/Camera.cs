@@ -108,31 +108,14 @@ public sealed class Cameras
     internal Cameras(Stage stage) => m_stage = stage;
 
     /// <summary>The running cameras in the order in which they draw.</summary>
-    public IReadOnlyList<Camera> InOrder
-    {
-        get
-        {
-            m_inOrder.Clear();
-            var all = m_stage.Lookup.All<Camera>();
-            for (var i = 0; i < all.Count; i++)
-                if (all[i] is { Running: true } camera)
-                {
-                    // Few cameras: putting each in its place keeps equal ones in hierarchy order.
-                    var place = m_inOrder.Count;
-                    while (place > 0 && m_inOrder[place - 1].DrawOrder > camera.DrawOrder)
-                        place--;
-                    m_inOrder.Insert(place, camera);
-                }
-            return m_inOrder;
-        }
-    }
+    public IReadOnlyList<Camera> InOrder => Order();
 
     /// <summary>The camera tagged as the main one, or else the first that draws.</summary>
     public Camera? Main
     {
         get
         {
-            foreach (var camera in InOrder)
+            foreach (var camera in Order())
                 if (camera.Object.Tag == Tags.MainCamera)
                     return camera;
             return m_inOrder.Count > 0 ? m_inOrder[0] : null;
@@ -142,9 +125,25 @@ public sealed class Cameras
     /// <summary>The first camera that draws a layer.</summary>
     public Camera? ForLayer(int layer)
     {
-        foreach (var camera in InOrder)
+        foreach (var camera in Order())
             if (camera.Sees(layer))
                 return camera;
         return null;
+    }
+
+    private List<Camera> Order()
+    {
+        m_inOrder.Clear();
+        var all = m_stage.Lookup.All<Camera>();
+        for (var i = 0; i < all.Count; i++)
+            if (all[i] is { Running: true } camera)
+            {
+                // Few cameras: putting each in its place keeps equal ones in hierarchy order.
+                var place = m_inOrder.Count;
+                while (place > 0 && m_inOrder[place - 1].DrawOrder > camera.DrawOrder)
+                    place--;
+                m_inOrder.Insert(place, camera);
+            }
+        return m_inOrder;
     }
 }

@@ -45,7 +45,7 @@ internal sealed class Lifecycle(Stage stage)
     /// <summary>The same for one component whose own switch changed or that was just added.</summary>
     public void Refresh(Component changed)
     {
-        m_listsKnown = false;
+        m_listsKnown &= !(changed.Type.StepsPhysics || changed.Type.StepsFrame || changed.Type.StepsLate);
         if (!changed.Object.Live)
             return;
         if (!changed.HasCreated)

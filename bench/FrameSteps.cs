@@ -1,0 +1,103 @@
+using System.Numerics;
+using System.Reflection;
+using BenchmarkDotNet.Attributes;
+using Nuvra.Demo;
+using Nuvra.Engine;
+
+namespace Nuvra.Bench;
+
+/// <summary>
+/// One frame with everything but the graphics card's part: a step, and the list of flat pictures to draw. Each scene stands beside the least that any program would have to work out for it: the place
+/// of every part, as plain matrices in an array.
+/// </summary>
+[MemoryDiagnoser]
+[ShortRunJob]
+public class FrameSteps
+{
+    private const float Frame = 1 / 60f;
+    private const int Figures = 25;
+    private const int Widgets = 300;
+
+    private Stage m_scene = null!;
+    private Stage m_screen = null!;
+    private (Matrix4x4 Local, int Parent)[] m_sceneParts = [];
+    private (Matrix4x4 Local, int Parent)[] m_screenParts = [];
+    private Matrix4x4[] m_worlds = [];
+    private readonly DrawList m_list = new();
+
+    [GlobalSetup]
+    public void Prepare()
+    {
+        m_scene = Load("avatar-model", "demo-island");
+        for (var i = 0; i < Figures; i++)
+            Crowd.Add(m_scene, new Vector3(i % 5 - 2, 0, i / 5), i);
+        var seer = m_scene.Create("Camera");
+        seer.Position = new Vector3(0, 3.95f, 15);
+        seer.LookAt(new Vector3(0, 1.5f, 0));
+        seer.Add<Camera>().Angle = 37;
+        m_screen = Load();
+        var root = InterfaceRoot.Create(m_screen, "Interface");
+        for (var i = 0; i < Widgets / 2; i++)
+            m_screen.Assets.Get<Template>("builtin:button_green")!.Make(m_screen, root.Object).LocalPosition = new Vector3(i % 10 * 260 - 1200, i / 10 * 90 - 600, 0);
+        // The first frames lay everything out and find every bone.
+        for (var i = 0; i < 10; i++)
+        {
+            Play(m_scene);
+            Play(m_screen);
+        }
+        m_sceneParts = PartsOf(m_scene);
+        m_screenParts = PartsOf(m_screen);
+        m_worlds = new Matrix4x4[Math.Max(m_sceneParts.Length, m_screenParts.Length)];
+    }
+
+    [Benchmark(Description = "25 dressed figures that move, with 25 speech bubbles")]
+    public void Scene() => Play(m_scene);
+
+    [Benchmark(Description = "  the same as plain matrices")]
+    public Matrix4x4 PlainScene() => Multiply(m_sceneParts);
+
+    [Benchmark(Description = "A screen of 300 widgets")]
+    public void Screen() => Play(m_screen);
+
+    [Benchmark(Description = "  the same as plain matrices ")]
+    public Matrix4x4 PlainScreen() => Multiply(m_screenParts);
+
+    private void Play(Stage stage)
+    {
+        stage.Step(Frame);
+        m_list.Clear();
+        for (var i = 0; i < stage.Cameras.InOrder.Count; i++)
+            stage.Interface.Draw(stage.Cameras.InOrder[i], m_list);
+    }
+
+    private Matrix4x4 Multiply((Matrix4x4 Local, int Parent)[] parts)
+    {
+        for (var i = 0; i < parts.Length; i++)
+            m_worlds[i] = parts[i].Parent < 0 ? parts[i].Local : parts[i].Local * m_worlds[parts[i].Parent];
+        return m_worlds[parts.Length - 1];
+    }
+
+    private static Stage Load(params string[] packages)
+    {
+        var stage = new Stage();
+        var folder = typeof(FrameSteps).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!;
+        foreach (var package in packages.Prepend("builtin"))
+            stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));
+        return stage;
+    }
+
+    private static (Matrix4x4, int)[] PartsOf(Stage stage)
+    {
+        var parts = new List<(Matrix4x4, int)>();
+        void Add(SceneObject thing, int parent)
+        {
+            var own = parts.Count;
+            parts.Add((Matrix4x4.CreateScale(thing.LocalScale) * Matrix4x4.CreateFromQuaternion(thing.LocalRotation) * Matrix4x4.CreateTranslation(thing.LocalPosition), parent));
+            foreach (var child in thing.Children)
+                Add(child, own);
+        }
+        foreach (var top in stage.Scenes.Loaded.SelectMany(static scene => scene.Roots))
+            Add(top, -1);
+        return [.. parts];
+    }
+}

@@ -1,0 +1,20 @@
+using System.Numerics;
+
+namespace Nuvra.Engine;
+
+/// <summary>
+/// The shadow that everything standing throws on the ground: by the sun and, softly, by the sky. It is worked out once,
+/// when it is first drawn. Figures that move have no part in it; they carry a soft spot under their feet.
+/// </summary>
+[Element("groundShadow")]
+public sealed class GroundShadow : Component
+{
+    /// <summary>Width and depth of the ground, in metres, with the object in the middle.</summary>
+    [Field] public Vector2 Area { get; set; } = new(24, 24);
+
+    /// <summary>How far above its object the ground lies.</summary>
+    [Field] public float Height { get; set; }
+
+    /// <summary>Pixels along each side.</summary>
+    [Field] public int Size { get; set; } = 1536;
+}

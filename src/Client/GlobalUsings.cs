@@ -1,2 +1,15 @@
+global using Nuvra.Client.Account;
+global using Nuvra.Client.Activities;
+global using Nuvra.Client.API;
+global using Nuvra.Client.Avatar;
+global using Nuvra.Client.Chat;
+global using Nuvra.Client.Data;
+global using Nuvra.Client.Economy;
 global using Nuvra.Client.Foundation;
+global using Nuvra.Client.Goals;
+global using Nuvra.Client.Net;
+global using Nuvra.Client.Social;
+global using Nuvra.Client.Startup;
+global using Nuvra.Client.Ui;
+global using Nuvra.Client.World;
 global using Nuvra.Engine;

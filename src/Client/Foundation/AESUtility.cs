@@ -7,7 +7,7 @@ namespace Nuvra.Client.Foundation;
 /// Enciphers what the client keeps on the device. The key comes from facts of the device, so that a file is of no use
 /// on another one. Stored files depend on every constant here.
 /// </summary>
-public sealed class AESUtility
+public static class AESUtility
 {
     public const int KEY_SIZE = 256;
 
@@ -16,28 +16,28 @@ public sealed class AESUtility
 
     private static readonly byte[] initVector = Encoding.UTF8.GetBytes(INITIALIZATION_VECTOR);
 
-    private readonly byte[] key;
+    private static byte[]? m_key;
 
-    /// <param name="deviceId">The device's own id.</param>
-    /// <param name="deviceFacts">Further facts, always in the same order.</param>
-    public AESUtility(string deviceId, params ReadOnlySpan<string> deviceFacts) => key = Rfc2898DeriveBytes.Pbkdf2(
-        Encoding.UTF8.GetBytes($"{deviceId}|{string.Join('/', deviceFacts!)}"),
-        Encoding.UTF8.GetBytes(deviceId), KEY_ITERATIONS, HashAlgorithmName.SHA1, KEY_SIZE / 8);
+    private static byte[] key => m_key ??= DeriveKey(App.platform.Device);
 
-    public byte[] Encrypt(byte[] plain)
+    public static byte[] Encrypt(byte[] plain)
     {
         using var aes = MakeCipher();
         return aes.EncryptCbc(plain, initVector);
     }
 
     /// <summary>Fails with a <see cref="CryptographicException"/> for what was not enciphered on this device.</summary>
-    public byte[] Decrypt(byte[] cipher)
+    public static byte[] Decrypt(byte[] cipher)
     {
         using var aes = MakeCipher();
         return aes.DecryptCbc(cipher, initVector);
     }
 
-    private Aes MakeCipher()
+    private static byte[] DeriveKey(Device device) => Rfc2898DeriveBytes.Pbkdf2(
+        Encoding.UTF8.GetBytes($"{device.Id}|{device.Name}/{device.Processors * 31 + device.TextureLimit}/{device.Model}/{device.System}"),
+        Encoding.UTF8.GetBytes(device.Id), KEY_ITERATIONS, HashAlgorithmName.SHA1, KEY_SIZE / 8);
+
+    private static Aes MakeCipher()
     {
         var aes = Aes.Create();
         aes.Key = key;

@@ -1,5 +1,27 @@
 namespace Nuvra.Client.Foundation;
 
+/// <summary>What the client needs of the machine it runs on. A test puts links and clocks of its own in their place.</summary>
+public sealed class Platform
+{
+    public required ISocketMaker Sockets { get; init; }
+    public required IWeb Web { get; init; }
+    public required ITimers Timers { get; init; }
+    public required ProfileFiles Files { get; init; }
+    public required Device Device { get; init; }
+
+    /// <summary>Opens the system's browser.</summary>
+    public Action<string> Browser { get; init; } = static _ => { };
+
+    /// <summary>Shows a page in the system's browser; anything but a web address is refused.</summary>
+    public void OpenBrowser(string address)
+    {
+        if (WebAddress.IsSound(address))
+            Browser(address);
+        else
+            App.Log.Warning($"[Platform] '{address}' is no web address");
+    }
+}
+
 /// <summary>
 /// The running game that every class of the client reaches without being handed it. Whoever starts the client sets it
 /// first of all.
@@ -8,9 +30,15 @@ public static class App
 {
     public static Stage stage { get; private set; } = null!;
 
+    public static Platform platform { get; private set; } = null!;
+
     public static Log Log => stage.Log;
 
     public static Clock Clock => stage.Clock;
 
-    public static void Start(Stage running) => stage = running;
+    public static void Start(Stage running, Platform machine)
+    {
+        stage = running;
+        platform = machine;
+    }
 }

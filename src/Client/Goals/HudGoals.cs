@@ -1,0 +1,20 @@
+namespace Nuvra.Client.Goals;
+
+/// <summary>NOT BUILT YET: two small badges with counts. They stay hidden.</summary>
+public class NotificationsBase : Component
+{
+    public virtual void Init() => Object.Active = false;
+
+    public void UpdateNotifications() { }
+}
+
+/// <summary>NOT BUILT YET: counts missions and rewards to claim.</summary>
+public class AllMissionsAndUnclaimedAchievementsNotifications : NotificationsBase;
+
+/// <summary>NOT BUILT YET: progress of the coin hunt. It stays hidden.</summary>
+public class CoinHuntCounter : Component
+{
+    public void Init() => Hide();
+
+    public void Hide() => Object.Active = false;
+}

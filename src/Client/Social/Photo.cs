@@ -1,0 +1,26 @@
+namespace Nuvra.Client.Social;
+
+/// <summary>NOT BUILT YET: a picture that is fetched when it is needed. It never comes.</summary>
+public class Photo
+{
+    public enum PictureState
+    {
+        Unloaded = 0,
+        Loading = 1,
+        Loaded = 2,
+        Failed = 3,
+    }
+
+    public PictureState pictureState { get; private set; }
+    public Texture? picture => null;
+
+    public void LoadPicture() => pictureState = PictureState.Failed;
+}
+
+/// <summary>NOT BUILT YET: an avatar's profile picture. Nobody has one.</summary>
+public class ProfilePicture(string guid)
+{
+    public string guid { get; } = guid;
+    public bool ready => true;
+    public Photo? photo => null;
+}

@@ -1,0 +1,389 @@
+namespace Nuvra.Client.Startup;
+
+/// <summary>An asset on its way.</summary>
+public sealed class AssetRequest(string package, string asset) : AsyncRequest<Asset>
+{
+    /// <summary>The package after the choice of language.</summary>
+    public string package { get; } = package;
+    public string asset { get; } = asset;
+
+    internal static AssetRequest Failed(string package, string asset, string message) =>
+        new(package, asset) { state = AsyncState.Error, errorMessage = message };
+}
+
+/// <summary>A package's file on this machine, "name_hash".</summary>
+public sealed record LocalPackage(string name, string file, string hash)
+{
+    /// <summary>The name of a file as the parts it tells; none for another file.</summary>
+    public static LocalPackage? FromFile(string file) => file.Length <= RemotePackage.HASH_LENGTH + 1
+        ? null
+        : new LocalPackage(file[..^(RemotePackage.HASH_LENGTH + 1)], file, file[^RemotePackage.HASH_LENGTH..]);
+}
+
+/// <summary>One package: where it is, and how far it is on its way into the game.</summary>
+public sealed class CachedPackage(string name, string remoteBase)
+{
+    public enum State
+    {
+        Invalid = 0,
+        Downloading = 1,
+        LoadingLocal = 2,
+        Decompressing = 3,
+        Ready = 4,
+        Error = 5,
+    }
+
+    internal const string FOLDER = "packages";
+    private const string DONT_UNLOAD_FLAG_NAME = "_DONT_UNLOAD";
+
+    private readonly List<AssetRequest> m_assetRequests = [];
+    private byte[]? m_buffer;
+    private WebRequest? m_download;
+    private PackageLoad? m_decompressRequest;
+    private AssetPackage? m_assetBundle;
+
+    public LocalPackage? local { get; set; }
+    public RemotePackage? remote { get; set; }
+    public State state { get; private set; }
+    public string? errorMessage { get; private set; }
+    public int accessedFrameNumber { get; private set; }
+    public int packageSize { get; private set; }
+    public bool dontUnload { get; private set; }
+
+    public bool fetching => state is State.Downloading or State.LoadingLocal or State.Decompressing;
+    public bool ready => state == State.Ready;
+    public bool error => state == State.Error;
+
+    /// <summary>The copy on this machine is the newest.</summary>
+    public bool valid => local != null && remote != null && local.hash == remote.hash;
+
+    public float progress => state switch
+    {
+        State.Downloading => 0.9f * (m_download?.Progress ?? 0),
+        State.Decompressing => 0.9f + 0.1f * (m_decompressRequest?.Progress ?? 0),
+        State.Ready => 1,
+        _ => 0,
+    };
+
+    public void GetAsset(AssetRequest request)
+    {
+        accessedFrameNumber = App.Clock.Frame;
+        request.state = AsyncState.Running;
+        m_assetRequests.Add(request);
+        if (state is State.Invalid or State.Error)
+            Get();
+    }
+
+    /// <summary>Begins to fetch the package, unless it is there or on its way. One that failed to load stays failed.</summary>
+    public void Get()
+    {
+        if (state == State.Error)
+            FailRequests();
+        else if (state != State.Invalid)
+            return;
+        else if (valid)
+            SetState(State.LoadingLocal);
+        else if (remote != null)
+            SetState(State.Downloading);
+        else
+            Fail("[CachedPackage]Could not get package, invalid local and remote targets");
+    }
+
+    public void Unload()
+    {
+        if (m_assetBundle != null)
+            App.stage.Assets.Unload(m_assetBundle);
+        m_assetBundle = null;
+        packageSize = 0;
+        SetState(State.Invalid);
+    }
+
+    public void Update()
+    {
+        switch (state)
+        {
+            case State.Downloading when m_download!.Done:
+                if (m_download.Succeeded)
+                {
+                    m_buffer = m_download.Bytes;
+                    SetState(State.Decompressing);
+                }
+                else
+                {
+                    errorMessage = $"[CachedPackage]Could not download bundle - {m_download.Error ?? $"{m_download.Status}"}!";
+                    App.Log.Warning(errorMessage);
+                    SetState(State.Invalid);
+                }
+                m_download = null;
+                break;
+            case State.LoadingLocal:
+                m_buffer = App.platform.Files.Read($"{FOLDER}/{local!.file}");
+                if (m_buffer != null)
+                    SetState(State.Decompressing);
+                else
+                {
+                    local = null;
+                    SetState(State.Invalid);
+                    Get();
+                }
+                break;
+            case State.Decompressing when m_decompressRequest!.Done:
+                FinishLoading(m_decompressRequest);
+                break;
+            case State.Ready:
+                ServeRequests();
+                break;
+        }
+    }
+
+    private void SetState(State next)
+    {
+        state = next;
+        if (next == State.Downloading)
+            m_download = App.platform.Web.Get($"{remoteBase}/{remote!.url}{remote.file}");
+        else if (next == State.Decompressing)
+            m_decompressRequest = App.stage.Assets.Load(name, m_buffer!);
+    }
+
+    private void FinishLoading(PackageLoad load)
+    {
+        m_decompressRequest = null;
+        if (load.Package == null)
+        {
+            m_buffer = null;
+            // The next start fetches it anew instead of failing again.
+            if (local != null)
+                App.platform.Files.Delete($"{FOLDER}/{local.file}");
+            Fail("[CachedPackage]Could not decompress bundle!");
+            return;
+        }
+        if (!valid)
+            Keep();
+        m_assetBundle = load.Package;
+        packageSize = m_buffer!.Length;
+        m_buffer = null;
+        dontUnload = m_assetBundle.Find(DONT_UNLOAD_FLAG_NAME) != null;
+        accessedFrameNumber = App.Clock.Frame;
+        SetState(State.Ready);
+    }
+
+    private void Keep()
+    {
+        var file = $"{name}_{remote!.hash}";
+        try
+        {
+            App.platform.Files.Write($"{FOLDER}/{file}", m_buffer!);
+            local = new LocalPackage(name, file, remote.hash!);
+        }
+        catch (IOException fault)
+        {
+            App.Log.Warning($"[CachedPackage] Could not keep {name}, it will be fetched again: {fault.Message}");
+        }
+    }
+
+    private void ServeRequests()
+    {
+        for (var i = m_assetRequests.Count - 1; i >= 0; i--)
+        {
+            var request = m_assetRequests[i];
+            if (request.isComplete)
+                continue;
+            if (m_assetBundle!.Find(request.asset) is { } asset)
+                request.Resolve(asset);
+            else
+                request.Reject($"[CachedPackage]Could not load asset {request.asset} from package {name}");
+        }
+        m_assetRequests.RemoveAll(static request => request.isComplete);
+    }
+
+    private void Fail(string message)
+    {
+        errorMessage = message;
+        App.Log.Warning($"{message} ({name})");
+        state = State.Error;
+        FailRequests();
+    }
+
+    private void FailRequests()
+    {
+        var failed = m_assetRequests.ToArray();
+        m_assetRequests.Clear();
+        foreach (var request in failed)
+            request.Reject(errorMessage);
+    }
+}
+
+/// <summary>
+/// The one place from which assets come: it knows all packages, downloads each version once, keeps it on this machine, and
+/// lets go of those that nobody asked for lately.
+/// </summary>
+public class PackageManager : ManagerBase
+{
+    public enum State
+    {
+        Inactive = 0,
+        FetchingManifest = 1,
+        CachingLocal = 2,
+        Ready = 3,
+    }
+
+    private const char PACKAGE_NAME_DELIMITER = ':';
+    private const int KEEPALIVE_GRACE_PERIOD = 60;
+    private const float MANIFEST_RETRY_SECONDS = 2;
+
+    private readonly Dictionary<string, CachedPackage> m_packages = [];
+    private readonly List<string> m_preloading = [];
+    private State m_state;
+    private string m_cdn = "";
+    private double m_nextManifestRequest;
+    private bool m_manifestRequested;
+
+    public static PackageManager? instance { get; private set; }
+
+    public bool preloading => m_preloading.Count > 0;
+
+    /// <summary>How often the list of packages could not be had so far.</summary>
+    public int failedManifestRequests { get; private set; }
+
+    public CachedPackage? this[string name] => m_packages.GetValueOrDefault(name);
+
+    protected override void OnInit()
+    {
+        m_packages.Clear();
+        m_preloading.Clear();
+        m_state = State.FetchingManifest;
+        RequestManifest();
+    }
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    /// <summary>Asks for an asset by "package:asset"; a package of the player's language goes first.</summary>
+    public AssetRequest GetAsset(string? fullId, Action<Asset?>? success = null, Action<string?>? error = null)
+    {
+        if (fullId?.Trim().ToLowerInvariant().Split(PACKAGE_NAME_DELIMITER) is not [var package, var asset])
+            return AssetRequest.Failed("", "", $"'{fullId}' names no asset");
+        var locale = Config.Instance?.GetValue<string>("locale", null);
+        if (locale != "he_IL" && $"{package}_{locale?.ToLowerInvariant()}" is var localized && m_packages.ContainsKey(localized))
+            package = localized;
+        return GetAsset(package, asset, success, error);
+    }
+
+    public AssetRequest GetAsset(string package, string asset, Action<Asset?>? success, Action<string?>? error)
+    {
+        asset = asset[(asset.LastIndexOf('/') + 1)..];
+        if (m_state != State.Ready)
+            return AssetRequest.Failed(package, asset, "Package manager not initialized!");
+        if (!m_packages.TryGetValue(package, out var known))
+            return AssetRequest.Failed(package, asset, $"Invalid package name {package}!");
+        var request = new AssetRequest(package, asset) { successCallback = success, errorCallback = error };
+        known.GetAsset(request);
+        return request;
+    }
+
+    /// <summary>Fetches a package before anybody needs it.</summary>
+    public void PreloadPackage(string package)
+    {
+        if (m_state != State.Ready)
+            App.Log.Warning($"[PackageManager] Could not preload package {package}, PackageManager is not initialized.");
+        else if (!m_packages.TryGetValue(package, out var known))
+            App.Log.Warning($"[PackageManager] Could not preload package {package}, it does not exist in the package manifest.");
+        else
+        {
+            if (!m_preloading.Contains(package))
+                m_preloading.Add(package);
+            known.Get();
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        switch (m_state)
+        {
+            case State.FetchingManifest when !m_manifestRequested && App.Clock.RealTime >= m_nextManifestRequest:
+                RequestManifest();
+                break;
+            case State.CachingLocal:
+                m_state = State.Ready;
+                SetReady();
+                break;
+            case State.Ready:
+                StepPackages();
+                break;
+        }
+    }
+
+    private void StepPackages()
+    {
+        var isUnloaded = false;
+        foreach (var package in m_packages.Values)
+        {
+            package.Update();
+            if (!package.ready || package.dontUnload || App.Clock.Frame - package.accessedFrameNumber < KEEPALIVE_GRACE_PERIOD)
+                continue;
+            package.Unload();
+            isUnloaded = true;
+        }
+        if (isUnloaded)
+            App.Log.Info("[PackageManager] Unloading resources after package unloaded.");
+        // One that could not be had leaves the list too: the start waits for nothing that will not come.
+        m_preloading.RemoveAll(name => !m_packages[name].fetching);
+    }
+
+    private void RequestManifest()
+    {
+        m_manifestRequested = true;
+        AssetsAPI.GetAssetManifest(OnManifest);
+    }
+
+    private void OnManifest(bool success, PackageManifestModel? manifest)
+    {
+        m_manifestRequested = false;
+        try
+        {
+            if (success && manifest != null)
+            {
+                m_cdn = manifest.cdn ?? "";
+                foreach (var entry in manifest.assets!)
+                    Add(entry);
+                FindCopies();
+                m_state = State.CachingLocal;
+                return;
+            }
+        }
+        catch (Exception fault)
+        {
+            App.Log.Warning($"[PackageManager]Could not process remote package manifest: ({fault.InnerException?.Message}) {fault.Message}");
+        }
+        failedManifestRequests++;
+        m_nextManifestRequest = App.Clock.RealTime + MANIFEST_RETRY_SECONDS;
+    }
+
+    private void Add(RemotePackage entry)
+    {
+        // The name becomes part of a file's: it must not lead anywhere else.
+        if (string.IsNullOrEmpty(entry.name) || entry.name.Contains("..") || entry.name.AsSpan().IndexOfAny('/', '\\', ':') >= 0)
+            App.Log.Warning($"[PackageManager] The package name '{entry.name}' cannot be used");
+        else if (!m_packages.TryAdd(entry.name, new CachedPackage(entry.name, m_cdn) { remote = entry }))
+            App.Log.Warning($"[PackageManager]Package manifest contains duplicate entry for package name {entry.name}");
+    }
+
+    /// <summary>Looks at what was downloaded in earlier runs, and deletes what is old.</summary>
+    private void FindCopies()
+    {
+        foreach (var file in App.platform.Files.List(CachedPackage.FOLDER))
+        {
+            if (LocalPackage.FromFile(file) is not { } copy)
+                continue;
+            if (m_packages.GetValueOrDefault(copy.name) is { } package && package.remote!.hash == copy.hash)
+                package.local = copy;
+            else
+                App.platform.Files.Delete($"{CachedPackage.FOLDER}/{file}");
+        }
+    }
+}

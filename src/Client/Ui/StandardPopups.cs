@@ -1,0 +1,102 @@
+namespace Nuvra.Client.Ui;
+
+/// <summary>What popups with a message have in common.</summary>
+public abstract class MessagePopup : PopupBase
+{
+    private Label? m_title;
+
+    protected override void OnInit() => Binding.BindComponent(this, ref m_title, "MessageLabel");
+
+    protected override void OnHide() { }
+
+    protected override void OnUpdate()
+    {
+        if (Stage.Input.WentDown(Key.Escape))
+            Close(canceled: true);
+    }
+
+    /// <summary>Shows the text of a key with its arguments, all separated by "|".</summary>
+    protected void ShowMessage(string param)
+    {
+        var parts = param.Split('|');
+        HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_title!);
+    }
+
+    /// <summary>The popup is gone already when its caller hears of it.</summary>
+    protected void Close(bool canceled)
+    {
+        var callback = m_callback;
+        m_popupManager?.Back();
+        callback?.Invoke(canceled, null);
+    }
+}
+
+/// <summary>A message and a button.</summary>
+public class OkNotificationPopup : MessagePopup
+{
+    private Label? m_OkLabel;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        Binding.BindComponent(this, ref m_OkLabel, "OkLabel");
+    }
+
+    protected override void OnShow(string? param)
+    {
+        if (!string.IsNullOrEmpty(param))
+            ShowMessage(param);
+        StringManager.SetText(m_OkLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
+    }
+
+    protected override void OnButtonClicked(string name) => Close(canceled: false);
+}
+
+/// <summary>A question with two answers.</summary>
+public class OkCancelPopup : MessagePopup
+{
+    private Label? m_okLabel;
+    private Label? m_cancelLabel;
+
+    protected override void OnInit()
+    {
+        base.OnInit();
+        Binding.BindComponent(this, ref m_okLabel, "OkLabel");
+        Binding.BindComponent(this, ref m_cancelLabel, "CancelLabel");
+    }
+
+    protected override void OnShow(string? param)
+    {
+        if (string.IsNullOrEmpty(param))
+            return;
+        ShowMessage(param);
+        StringManager.SetText(m_okLabel, "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
+        StringManager.SetText(m_cancelLabel, "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_CANCEL_LABEL");
+    }
+
+    protected override void OnButtonClicked(string name) => Close(canceled: name == "CancelButton");
+}
+
+/// <summary>A popup whose template says it all. Its caller hears of the click while the popup still stands.</summary>
+public class GenericPopup : PopupBase
+{
+    protected override void OnInit() { }
+
+    protected override void OnShow(string? param) { }
+
+    protected override void OnHide() { }
+
+    protected override void OnUpdate()
+    {
+        if (Stage.Input.WentDown(Key.Escape))
+            Close(canceled: true);
+    }
+
+    protected override void OnButtonClicked(string name) => Close(canceled: name == "CloseButton");
+
+    private void Close(bool canceled)
+    {
+        m_callback?.Invoke(canceled, null);
+        m_popupManager?.Back();
+    }
+}

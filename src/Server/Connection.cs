@@ -1,0 +1,62 @@
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Nuvra.Server;
+
+/// <summary>The way to one client: a socket, or in tests a link in the same process. None of this waits.</summary>
+public interface IClientLink
+{
+    /// <summary>Sends a text that is already encoded; the same bytes may go to many clients.</summary>
+    void Send(ReadOnlyMemory<byte> text);
+
+    void SendBinary(byte[] bytes);
+
+    void Close(int code, string reason);
+}
+
+/// <summary>A client that is connected.</summary>
+public sealed class Connection(IClientLink link)
+{
+    private const int MostMessagesAtOnce = 400;
+    private const double MessagesPerSecond = 80;
+
+    private double m_allowance = MostMessagesAtOnce;
+    private DateTimeOffset m_lastMessage;
+
+    /// <summary>Requests that wait for the answer of an earlier one.</summary>
+    internal Queue<string> Waiting { get; } = new();
+
+    internal bool Busy { get; set; }
+
+    public bool Closed { get; internal set; }
+
+    /// <summary>Connected to the gateway, not to a realm.</summary>
+    public bool IsGateway { get; internal init; }
+
+    /// <summary>The account that logged in here; on a realm always there.</summary>
+    internal Account? Account { get; set; }
+
+    /// <summary>Avatar guid on a realm.</summary>
+    public string Avatar => Account!.Avatar;
+
+    internal Realm? Realm { get; init; }
+
+    /// <summary>The room in which the player is.</summary>
+    internal Room? Room { get; set; }
+
+    public void Send(JsonNode message) => link.Send(Encoding.UTF8.GetBytes(message.ToJsonString(Json.Options)));
+
+    public void Send(ReadOnlyMemory<byte> text) => link.Send(text);
+
+    public void SendBinary(byte[] bytes) => link.SendBinary(bytes);
+
+    internal void CloseLink(int code, string reason) => link.Close(code, reason);
+
+    /// <summary>False for a client that sends more than any player can.</summary>
+    internal bool MayReceive(DateTimeOffset now)
+    {
+        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + (now - m_lastMessage).TotalSeconds * MessagesPerSecond);
+        m_lastMessage = now;
+        return --m_allowance >= 0;
+    }
+}

@@ -1,0 +1,65 @@
+using System.Text.Json.Nodes;
+
+namespace Nuvra.Server;
+
+/// <summary>Refuses a request; the client gets code and text.</summary>
+public sealed class RefusedException(int code, string message) : Exception(message)
+{
+    public const int BadRequest = 400;
+    public const int NotLoggedIn = 401;
+    public const int NotFound = 404;
+
+    public int Code { get; } = code;
+}
+
+/// <summary>One request of a client with its data, checked as it is read.</summary>
+internal sealed class Request(WorldServer server, Connection connection, int id, string name, JsonObject data)
+{
+    public Connection Connection => connection;
+
+    public string Name => name;
+
+    /// <summary>Set while the answer comes later; the client's next requests wait for it.</summary>
+    public bool Deferred { get; private set; }
+
+    /// <summary>A text of at most so many characters; refuses the request if it is missing or longer.</summary>
+    public string Text(string key, int longest = 100)
+    {
+        var text = data[key].AsText() ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is missing");
+        return text.Length <= longest ? text : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is too long");
+    }
+
+    public int Number(string key) => data[key].AsWhole() is { } number and >= int.MinValue and <= int.MaxValue
+        ? (int)number
+        : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no whole number");
+
+    public long LongNumber(string key) => data[key].AsWhole() ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no whole number");
+
+    public JsonObject Object(string key) => data[key] as JsonObject ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is missing");
+
+    public JsonArray List(string key, int most = 200) => data[key] is JsonArray list && list.Count <= most
+        ? list
+        : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no list of at most {most}");
+
+    public List<string> Texts(string key, int most = 200) => [.. List(key, most).Select(static node => node.AsText()).OfType<string>()];
+
+    /// <summary>Works beside the world, and answers with what is made of the result; gives nothing itself.</summary>
+    public JsonNode? AnswerLater<T>(Func<T> work, Func<T, JsonNode?> answer)
+    {
+        Deferred = true;
+        connection.Busy = true;
+        server.RunAside(() =>
+        {
+            var result = work();
+            return () => server.Finish(connection, this, () => answer(result));
+        });
+        return null;
+    }
+
+    public JsonObject Success(JsonNode? answer) => new() { ["reqId"] = id, ["type"] = "eventResponse", ["data"] = answer };
+
+    public JsonObject Failure(int code, string message) => new()
+    {
+        ["reqId"] = id, ["type"] = "errorResponse", ["data"] = new JsonObject { ["code"] = code, ["msg"] = message },
+    };
+}

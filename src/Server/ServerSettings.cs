@@ -1,0 +1,34 @@
+namespace Nuvra.Server;
+
+/// <summary>What a world server is made with.</summary>
+public sealed class ServerSettings
+{
+    /// <summary>Folder of the database and of players' pictures.</summary>
+    public required string DataFolder { get; init; }
+
+    /// <summary>Folder with realms, zones, items and all else that a new world knows.</summary>
+    public required string WorldFolder { get; init; }
+
+    /// <summary>Folder with the packages that clients download.</summary>
+    public required string PackageFolder { get; init; }
+
+    /// <summary>"127.0.0.1:port", for the addresses that the server gives out.</summary>
+    public required string Address { get; init; }
+
+    public TimeProvider Clock { get; init; } = TimeProvider.System;
+
+    /// <summary>Rounds of password hashing; tests use the least.</summary>
+    public int PasswordRounds { get; init; } = 210_000;
+
+    /// <summary>
+    /// Runs slow work beside the world, and then what follows from it in the world's own turn. Tests do both at once.
+    /// </summary>
+    public Action<Func<Action>> RunAside { get; init; } = static work => work()();
+
+    public Action<string> Log { get; init; } = static _ => { };
+
+    public string EnvironmentName { get; init; } = "local";
+
+    /// <summary>Clients of an older version are asked to update.</summary>
+    public Version OldestClient { get; init; } = new(1, 3, 50);
+}

@@ -1,0 +1,257 @@
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using Nuvra.Protocol;
+using Nuvra.Server.Areas;
+
+namespace Nuvra.Server;
+
+/// <summary>
+/// The whole server as a plain object: clients come, send, and go, and all of it happens on one thread. A web host and
+/// the tests' links are two thin ways in.
+/// </summary>
+public sealed class WorldServer : IDisposable
+{
+    private const int LongestText = 2 << 20;
+    private const int LongestPicture = 4 << 20;
+    private const int MostWaitingRequests = 200;
+    private const int FingerprintLength = 18;
+
+    private readonly List<Connection> m_connections = [];
+    private readonly Dictionary<string, Handler> m_gatewayRequests = [];
+    private readonly Dictionary<string, Handler> m_gameRequests = [];
+    private readonly Rooms m_rooms = new();
+
+    public WorldServer(ServerSettings settings)
+    {
+        Settings = settings;
+        Directory.CreateDirectory(settings.DataFolder);
+        World = new WorldData(settings.WorldFolder);
+        Database = new Database(Path.Combine(settings.DataFolder, "world.db"));
+        Accounts = new Accounts(Database, settings.Clock);
+        Avatars = new Avatars(Database, World, settings.Clock);
+        Pictures = new Pictures(this);
+        Packages = new Packages(settings);
+        foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
+            area.Register(this);
+    }
+
+    /// <summary>Answers a request, or refuses it by an exception.</summary>
+    internal delegate JsonNode? Handler(Request request);
+
+    internal ServerSettings Settings { get; }
+    internal WorldData World { get; }
+    internal Database Database { get; }
+    internal Accounts Accounts { get; }
+    internal Avatars Avatars { get; }
+    internal Pictures Pictures { get; }
+    internal Packages Packages { get; }
+
+    internal DateTimeOffset Now => Settings.Clock.GetUtcNow();
+
+    internal long NowMilliseconds => Now.ToUnixTimeMilliseconds();
+
+    public void Dispose() => Database.Dispose();
+
+    internal void OnGateway(string name, Handler handler) => m_gatewayRequests.Add(name, handler);
+
+    internal void OnGame(string name, Handler handler) => m_gameRequests.Add(name, handler);
+
+    internal void RunAside(Func<Action> work) => Settings.RunAside(work);
+
+    // ---- Coming and going
+
+    /// <summary>Takes a new client, or closes its link with the reason.</summary>
+    /// <param name="target">The request's target exactly as it was sent, with its first "/".</param>
+    /// <param name="header">Gives a header of the request.</param>
+    /// <param name="link">The way back to the client.</param>
+    public Connection? Accept(string target, Func<string, string?> header, IClientLink link) =>
+        target == "/gateway" ? AcceptGateway(header, link) : AcceptGame(target, link);
+
+    public void Leave(Connection connection)
+    {
+        if (connection.Closed)
+            return;
+        connection.Closed = true;
+        m_connections.Remove(connection);
+        if (!connection.IsGateway)
+        {
+            m_rooms.Leave(connection, withFarewell: false);
+            Avatars.SetOnline(connection.Avatar, online: false);
+        }
+    }
+
+    /// <summary>Closes a client's connection; what the client does with the code is its own business.</summary>
+    public void Close(Connection connection, int code, string reason)
+    {
+        Leave(connection);
+        connection.CloseLink(code, reason);
+    }
+
+    /// <summary>The game connection of an avatar that plays now.</summary>
+    internal Connection? FindPlayer(string avatar) => m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar);
+
+    internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
+
+    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link)
+    {
+        if (!Version.TryParse(header("x-nuvra-version"), out var version) || version < Settings.OldestClient)
+        {
+            link.Close(CloseCode.UpdateRequired, $"http://{Settings.Address}/pages/update");
+            return null;
+        }
+        Span<byte> fingerprint = stackalloc byte[64];
+        if (!Convert.TryFromBase64String(header("x-nuvra-fingerprint") ?? "", fingerprint, out var length) || length != FingerprintLength)
+        {
+            link.Close(CloseCode.Kicked, "This is no client of ours");
+            return null;
+        }
+        return Greet(new Connection(link) { IsGateway = true });
+    }
+
+    private Connection? AcceptGame(string target, IClientLink link)
+    {
+        Span<byte> bytes = stackalloc byte[512];
+        var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
+            ? Encoding.UTF8.GetString(bytes[..length]).Split('|')
+            : [];
+        if (parts is not [var avatar, var token, var realmName] || Accounts.FindLogin(token) is not { } account || account.Avatar != avatar)
+        {
+            link.Close(CloseCode.Kicked, "Please log in again");
+            return null;
+        }
+        var realm = World.Realms.FirstOrDefault(realm => realm.Name == realmName);
+        if (realm == null || CountPlayers(realm) >= realm.MostPlayers)
+        {
+            link.Close(CloseCode.ChangeServer, "This realm is full");
+            return null;
+        }
+        if (!Avatars.Exists(avatar))
+        {
+            link.Close(CloseCode.NoAvatar, "This account has no avatar");
+            return null;
+        }
+        if (FindPlayer(avatar) is { } earlier)
+            Close(earlier, CloseCode.ConnectedElsewhere, "Connected elsewhere");
+        var connection = Greet(new Connection(link) { Account = account, Realm = realm });
+        Avatars.SetOnline(avatar, online: true);
+        // The player has moved on from the gateway.
+        if (m_connections.Find(other => other.IsGateway && other.Account?.Token == token) is { } gateway)
+            Close(gateway, CloseCode.ChangeServer, "Connected to a realm");
+        return connection;
+    }
+
+    private Connection Greet(Connection connection)
+    {
+        m_connections.Add(connection);
+        connection.Send(new JsonObject
+        {
+            ["type"] = "connectAccept",
+            ["tag"] = new JsonObject { ["Env"] = Settings.EnvironmentName, ["Platform"] = "pc", ["Version"] = Settings.OldestClient.ToString() },
+            ["store"] = $"http://{Settings.Address}/pages/update",
+        });
+        return connection;
+    }
+
+    // ---- Messages
+
+    public void Receive(Connection connection, string text)
+    {
+        if (connection.Closed)
+            return;
+        if (text.Length > LongestText || !connection.MayReceive(Now) || connection.Waiting.Count > MostWaitingRequests)
+        {
+            Close(connection, CloseCode.Kicked, "Too many messages");
+            return;
+        }
+        // Requests are worked off in order; everything behind one that takes its time waits.
+        if (connection.Busy)
+            connection.Waiting.Enqueue(text);
+        else
+            Handle(connection, text);
+    }
+
+    public void Receive(Connection connection, byte[] frame)
+    {
+        if (connection.Closed || connection.IsGateway || frame.Length < 2)
+            return;
+        if (frame.Length > LongestPicture || !connection.MayReceive(Now))
+        {
+            Close(connection, CloseCode.Kicked, "Too many messages");
+            return;
+        }
+        connection.SendBinary([0, frame[1], Pictures.Receive(connection, frame) ? (byte)1 : (byte)0]);
+    }
+
+    /// <summary>Ends a request that took its time.</summary>
+    internal void Finish(Connection connection, Request request, Func<JsonNode?> answer)
+    {
+        if (connection.Closed)
+            return;
+        connection.Send(Answer(request, answer));
+        connection.Busy = false;
+        while (!connection.Busy && !connection.Closed && connection.Waiting.TryDequeue(out var text))
+            Handle(connection, text);
+    }
+
+    private void Handle(Connection connection, string text)
+    {
+        JsonObject? message;
+        try
+        {
+            message = Json.Parse(text) as JsonObject;
+        }
+        catch (JsonException)
+        {
+            message = null;
+        }
+        switch (message?["type"].AsText())
+        {
+            case "eventRequest":
+                HandleRequest(connection, message);
+                break;
+            case "time":
+                connection.Send(new JsonObject { ["type"] = "time", ["t"] = NowMilliseconds });
+                break;
+            case "chat" when !connection.IsGateway:
+                try
+                {
+                    m_rooms.Receive(connection, message["data"].AsText());
+                }
+                catch (JsonException)
+                {
+                    // One player's broken message is nobody else's business.
+                }
+                break;
+        }
+    }
+
+    private void HandleRequest(Connection connection, JsonObject message)
+    {
+        var name = message["eventName"].AsText() ?? "";
+        var id = (int)(message["reqId"].AsWhole() ?? 0);
+        var request = new Request(this, connection, id, name, message["data"] as JsonObject ?? []);
+        var reply = (connection.IsGateway ? m_gatewayRequests : m_gameRequests).TryGetValue(name, out var handler)
+            ? Answer(request, () => handler(request))
+            : request.Failure(RefusedException.NotFound, $"There is no request '{name}' here");
+        if (!request.Deferred)
+            connection.Send(reply);
+    }
+
+    private JsonObject Answer(Request request, Func<JsonNode?> work)
+    {
+        try
+        {
+            return request.Success(work());
+        }
+        catch (RefusedException refusal)
+        {
+            return request.Failure(refusal.Code, refusal.Message);
+        }
+        catch (Exception fault)
+        {
+            Settings.Log($"ERROR [WorldServer] {request.Name} failed: {fault}");
+            return request.Failure(500, "The server could not do this");
+        }
+    }
+}

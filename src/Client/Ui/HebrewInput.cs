@@ -1,0 +1,221 @@
+using System.Text;
+
+namespace Nuvra.Client.Ui;
+
+/// <summary>
+/// Brings texts of a right-to-left language into the order in which labels draw them. On a text field it lets only those
+/// letters in that suit the field, and keeps what was typed in reading order.
+/// </summary>
+public class HebrewInput : Component
+{
+    /// <summary>Which letters a field takes.</summary>
+    public enum InputTypes
+    {
+        Full = 0,
+        HebrewOnly = 1,
+        HebrewAndNumbersNoSpace = 2,
+        HebrewAndNumbers = 3,
+        NumbersOnly = 4,
+        EmailCharacters = 5,
+        EnglishOnly = 6,
+        EnglishAndNumbers = 7,
+    }
+
+    private const string Hebrew = "he_IL";
+    private const string English = "en_US";
+    private const string EmailSymbols = "!#$%&'*+-./=?^_{|}~`";
+
+    /// <summary>A label that grows with its text breaks it anew each time; after so many times it has settled.</summary>
+    private const int Settlings = 4;
+
+    [Field] private InputTypes m_inputType;
+    [Field] private bool m_processHebrew = true;
+    [Field] private bool m_validate = true;
+    [Field] private bool m_autoResetOnScreenLoad = true;
+
+    private TextInput? m_input;
+    private string m_lastInputText = "";
+    private string m_rawInput = "";
+
+    /// <summary>What was typed, in reading order: this goes to servers.</summary>
+    public string RawValue => m_rawInput;
+
+    public bool validate
+    {
+        get => m_validate;
+        set => m_validate = value;
+    }
+
+    /// <summary>Keeps the caret at the end, so that a typed letter is always the last one.</summary>
+    public bool processHebrew
+    {
+        get => m_processHebrew;
+        set => m_processHebrew = value;
+    }
+
+    public bool autoResetOnScreenLoad => m_autoResetOnScreenLoad;
+
+    public TextInput? UIInput => m_input;
+
+    /// <summary>Puts a text into the order of drawing, if the game speaks a language that is written from the right.</summary>
+    public static string HebrewFix(string text) => IsHebrew ? RightToLeft.Fix(text) : text;
+
+    /// <summary>Shows a text that is in the order of drawing already, with its lines from top to bottom.</summary>
+    public static void SetLabelReversed(string text, ref Label label)
+    {
+        if (IsHebrew)
+            for (var i = 0; i < Settlings; i++)
+                label.Text = ReverseHebrewParagraph(text, label);
+        else
+            label.Text = text;
+    }
+
+    /// <summary>Breaks such a text where a reader would, and puts its first line on top.</summary>
+    public static string ReverseHebrewParagraph(string text, Label label)
+    {
+        const int SpareHeight = 3;
+        var wrapped = label.Wrap(ReverseString(text), label.Size.Y * Math.Max(1, label.MaxLines) * SpareHeight);
+        return ReverseParagrah(ReverseString(wrapped));
+    }
+
+    public static string ReverseString(string text)
+    {
+        var letters = new StringBuilder(text.Length);
+        for (var i = text.Length - 1; i >= 0; i--)
+            letters.Append(text[i]);
+        return letters.ToString();
+    }
+
+    /// <summary>Puts the last line first.</summary>
+    public static string ReverseParagrah(string text) => string.Join('\n', text.Split('\n').Reverse());
+
+    public static bool IsHebrewCharacter(char letter) => letter is >= '\u05D0' and <= '\u05EA';
+    public static bool IsEnglishCharacter(char letter) => char.IsAsciiLetter(letter);
+    public static bool IsNumberCharacter(char letter) => char.IsDigit(letter);
+    public static bool IsSpaceCharacter(char letter) => char.IsWhiteSpace(letter);
+    public static bool IsLegalSymbolCharacter(char letter) => letter is '!' or '.' or '?';
+    public static bool IsLegalNameSeperator(char letter) => letter == '_';
+    public static bool IsEmailSymbolCharacter(char letter) => EmailSymbols.Contains(letter);
+    public static bool IsDotOrAtCharacter(char letter) => letter is '@' or '.';
+
+    /// <summary>All letters of the text suit the field.</summary>
+    public bool IsValidated(string text) => !m_validate || text.All(Accepts);
+
+    /// <summary>Forgets what was typed and leaves the field.</summary>
+    public void Reset()
+    {
+        m_lastInputText = "";
+        m_rawInput = "";
+        if (m_input != null)
+            m_input.Selected = false;
+    }
+
+    protected override void OnCreated()
+    {
+        m_input = Object.Require<TextInput>();
+        m_input.Changed.Add(OnInputChange);
+        m_input.Submitted.Add(Reset);
+        m_input.SelectAllOnFocus = false;
+        switch (Game.instance?.GetLocale())
+        {
+            case Hebrew:
+                m_processHebrew = true;
+                break;
+            case English:
+                m_processHebrew = true;
+                m_inputType = m_inputType switch
+                {
+                    InputTypes.HebrewOnly => InputTypes.EnglishOnly,
+                    InputTypes.HebrewAndNumbersNoSpace or InputTypes.HebrewAndNumbers => InputTypes.EnglishAndNumbers,
+                    _ => m_inputType,
+                };
+                break;
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_processHebrew && m_input is { Selected: true })
+            m_input.CaretToEnd();
+    }
+
+    private static bool IsHebrew => Game.instance?.GetLocale() == Hebrew;
+
+    private bool Accepts(char letter) => m_inputType switch
+    {
+        InputTypes.Full => IsHebrewCharacter(letter) || IsEnglishCharacter(letter) || IsNumberCharacter(letter) || IsSpaceCharacter(letter) || IsLegalSymbolCharacter(letter),
+        InputTypes.HebrewOnly => IsHebrewCharacter(letter) || IsSpaceCharacter(letter) || IsLegalSymbolCharacter(letter),
+        InputTypes.HebrewAndNumbersNoSpace => IsHebrewCharacter(letter) || IsNumberCharacter(letter) || IsLegalNameSeperator(letter),
+        InputTypes.HebrewAndNumbers => IsHebrewCharacter(letter) || IsSpaceCharacter(letter) || IsNumberCharacter(letter),
+        InputTypes.NumbersOnly => IsNumberCharacter(letter),
+        InputTypes.EmailCharacters => IsEnglishCharacter(letter) || IsNumberCharacter(letter) || IsEmailSymbolCharacter(letter) || IsDotOrAtCharacter(letter),
+        InputTypes.EnglishOnly => IsEnglishCharacter(letter) || IsSpaceCharacter(letter) || IsLegalSymbolCharacter(letter),
+        _ => IsEnglishCharacter(letter) || IsNumberCharacter(letter) || IsLegalNameSeperator(letter),
+    };
+
+    private void OnInputChange()
+    {
+        var text = m_input!.Text;
+        if (string.IsNullOrEmpty(text) || text == m_input.DefaultText)
+        {
+            m_rawInput = "";
+            m_lastInputText = "";
+        }
+        else if (m_inputType is InputTypes.HebrewOnly or InputTypes.HebrewAndNumbersNoSpace or InputTypes.HebrewAndNumbers)
+            TakeRightToLeft(text);
+        else
+            TakePlain(text);
+    }
+
+    /// <summary>The field shows the order of drawing, so only its last letter tells what was typed.</summary>
+    private void TakeRightToLeft(string text)
+    {
+        var limit = m_input!.CharacterLimit;
+        if (!IsValidated(text))
+        {
+            ShowRawInput();
+            Refuse("ERROR_NOTIFICATION_POPUP__BAD_INPUT");
+        }
+        else if (text.Length < m_lastInputText.Length)
+        {
+            m_rawInput = m_rawInput[..^Math.Min(1, m_rawInput.Length)];
+            ShowRawInput();
+        }
+        else if (limit != 0 && text.Length > limit)
+            m_input.Text = m_lastInputText;
+        else if (limit == 0 || text != m_lastInputText)
+        {
+            m_rawInput += text[^1];
+            ShowRawInput();
+        }
+    }
+
+    private void TakePlain(string text)
+    {
+        var limit = m_input!.CharacterLimit;
+        if (!IsValidated(text))
+        {
+            m_lastInputText = text;
+            m_input.DeleteBeforeCaret();
+            m_rawInput = m_input.Text;
+            Refuse(m_inputType == InputTypes.EmailCharacters ? "ERROR_NOTIFICATION_POPUP__BAD_INPUT_EN" : "ERROR_NOTIFICATION_POPUP__BAD_INPUT");
+            return;
+        }
+        if (limit != 0 && text.Length > limit)
+            m_input.Text = m_lastInputText;
+        m_rawInput = m_input.Text;
+        // After a deletion the longer text stays: the next letter is measured against it.
+        if (text.Length >= m_lastInputText.Length)
+            m_lastInputText = m_input.Text;
+    }
+
+    private void ShowRawInput() => m_input!.Text = m_lastInputText = HebrewFix(m_rawInput);
+
+    /// <summary>Leaves the field and tells why, unless something else is being told.</summary>
+    private void Refuse(string message)
+    {
+        m_input!.Selected = false;
+        if (PopupManager.Instance is { showing: false } popups)
+            popups.Show("ErrorNotificationPopup", null, message, false);
+    }
+}

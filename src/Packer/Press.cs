@@ -89,9 +89,12 @@ internal sealed class Press
         if (name != name.ToLowerInvariant())
             m_faults.Add(new Fault(folder, 1, 1, $"The package '{name}' must be in lower case: ids are looked up that way"));
         var sources = new List<ContentSource>();
+        var (isShared, original) = ReadSettings(Path.Combine(folder, PackageSettings));
+        if (original.Length > 0)
+            folder = Path.Combine(Path.GetDirectoryName(folder)!, original);
         if (Directory.Exists(folder))
             Collect(folder);
-        var rank = name == AssetLibrary.BuiltInPackage ? 0 : IsShared(Path.Combine(folder, PackageSettings)) ? 1 : 2;
+        var rank = name == AssetLibrary.BuiltInPackage ? 0 : isShared ? 1 : 2;
         return new Package(name, folder, sources, rank);
 
         void Collect(string place)
@@ -105,22 +108,26 @@ internal sealed class Press
         }
     }
 
-    private bool IsShared(string file)
+    /// <summary>
+    /// Reads &lt;package shared="true"/&gt;, a package whose assets all others may use, or &lt;package sameAs="ui_popups"/&gt;, one
+    /// that holds the same as another because the game asks for it under a name for each language.
+    /// </summary>
+    private (bool IsShared, string Original) ReadSettings(string file)
     {
         if (!File.Exists(file))
-            return false;
+            return (false, "");
         try
         {
             var root = Xml.Parse(File.ReadAllText(file)).Root!;
-            if (root.Name == "package" && root.Attributes().All(static attribute => attribute.Name == "shared"))
-                return (bool?)root.Attribute("shared") ?? false;
-            m_faults.Add(new Fault(file, 1, 1, "This file may only say <package shared=\"true\"/>"));
+            if (root.Name == "package" && root.Attributes().All(static attribute => attribute.Name.LocalName is "shared" or "sameAs"))
+                return ((bool?)root.Attribute("shared") ?? false, (string?)root.Attribute("sameAs") ?? "");
+            m_faults.Add(new Fault(file, 1, 1, "This file may only say <package shared=\"true\"/> or <package sameAs=\"…\"/>"));
         }
         catch (Exception fault) when (fault is XmlException or FormatException)
         {
             m_faults.Add(new Fault(file, 1, 1, fault.Message));
         }
-        return false;
+        return (false, "");
     }
 
     // ---- Packing

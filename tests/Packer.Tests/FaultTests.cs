@@ -38,7 +38,7 @@ public sealed class FaultTests : IDisposable
         { "menuscreens.xml", "<Screens>\n<Screen name='Shop' package='club' prefab='SIGN'/>\n<Screen name='Map' package='ui_map' prefab='Map'/></Screens>", "menuscreens.xml(3,2): There is no template 'ui_map:Map'" },
         { "popups.xml", "<Popups>\n<Popup name='Ok' prefab='Ok'/></Popups>", "popups.xml(2,2): There is no template 'ui_popups:Ok'" },
         { "../shop_en_us/other.svg", Picture, "shop_en_us(1,1): The package 'shop_en_us' has no 'sign', as the original has" },
-        { "package.xml", "<package share='true'/>", "package.xml(1,1): This file may only say <package shared=\"true\"/>" },
+        { "package.xml", "<package share='true'/>", "package.xml(1,1): This file may only say <package shared=\"true\"/> or <package sameAs=\"…\"/>" },
     };
 
     [Theory]

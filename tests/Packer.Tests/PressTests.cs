@@ -38,6 +38,17 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void A_package_can_hold_the_same_as_another()
+    {
+        // What it holds must not lean on itself by name: the original need not be loaded.
+        File.Delete(Path.Combine(m_folder, "packages/shop/sign.template.xml"));
+        Write("packages/shop_en_us/package.xml", "<package sameAs='shop'/>");
+        Assert.Equal(3, Pack());
+        var copy = Directory.GetFiles(Path.Combine(m_folder, "out"), "shop_en_us_*").Single();
+        Assert.Equal(File.ReadAllBytes(Directory.GetFiles(Path.Combine(m_folder, "out"), "shop_*").Single(file => file != copy)), File.ReadAllBytes(copy));
+    }
+
+    [Fact]
     public void Draws_pieces_in_all_colours_and_states()
     {
         Pack();

@@ -36,6 +36,12 @@ public sealed class DrawList
     public int IndexCount { get; private set; }
     public IReadOnlyList<DrawBatch> Batches => m_batches;
 
+    /// <summary>The memory behind <see cref="Vertices"/>, for devices that take arrays only.</summary>
+    public DrawVertex[] VertexMemory => m_vertices;
+
+    /// <summary>The memory behind <see cref="Indices"/>.</summary>
+    public int[] IndexMemory => m_indices;
+
     /// <summary>Limits what is added from now on.</summary>
     public void SetClip(Rect? pixels) => m_clip = pixels;
 

@@ -16,7 +16,7 @@ internal static class Nature
         var leaf = Shape.Sheet(along, across, (u, v) =>
         {
             var side = v * 2 - 1;
-            var half = width * MathF.Pow(MathF.Sin(MathF.PI * Math.Clamp(0.06f + u * 0.94f, 0, 1)), 0.75f);
+            var half = width * MathF.Pow(Math.Max(0, MathF.Sin(MathF.PI * Math.Clamp(0.06f + u * 0.94f, 0, 1))), 0.75f);
             half *= 1 - 0.22f * (Math.Max(0, u) * 9 % 1) * Curves.Step(0, 0.2f, u);
             return new Vector3(side * half, rise * MathF.Sin(u * 2.1f) * 1.05f - 1.15f * u * u - 0.34f * MathF.Abs(side) * half, u * length * (1 - 0.18f * u));
         }, Vector3.UnitY);

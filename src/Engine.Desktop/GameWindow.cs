@@ -1,0 +1,136 @@
+using System.Diagnostics;
+using Microsoft.Xna.Framework;
+using Microsoft.Xna.Framework.Graphics;
+
+namespace Nuvra.Engine.Desktop;
+
+/// <summary>No window can be opened here.</summary>
+public sealed class NoDisplayException(string message, Exception inner) : Exception(message, inner);
+
+/// <summary>
+/// The window of a stage: draws it, lets it be heard, and hands it the player's input. Without <see cref="Run"/> it
+/// stays hidden and only makes pictures. The built-in package must be loaded.
+/// </summary>
+public sealed class GameWindow : IDisposable
+{
+    /// <summary>Seconds between two steps: the game is made for 60 a second, however fast the display is.</summary>
+    private const double Frame = 1 / 60.0;
+
+    /// <summary>While nobody sees the game it goes on in the longest steps that lose no time.</summary>
+    private const double HiddenFrame = Clock.LongestFrame;
+
+    private readonly Stage m_stage;
+    private readonly Host m_host;
+    private readonly Renderer m_renderer;
+
+    /// <exception cref="NoDisplayException">There is no display or no graphics driver.</exception>
+    public GameWindow(Stage stage, string title)
+    {
+        m_stage = stage;
+        try
+        {
+            m_host = new Host(this, title, stage.Size);
+            // Makes the graphics device.
+            m_host.RunOneFrame();
+        }
+        catch (Exception fault) when (fault is not OutOfMemoryException)
+        {
+            throw new NoDisplayException($"No window can be opened: {fault.Message}", fault);
+        }
+        m_renderer = new Renderer(stage, m_host.GraphicsDevice);
+        stage.Photographer = m_renderer;
+    }
+
+    /// <summary>Shows the window and plays until the game or the player ends it.</summary>
+    public void Run()
+    {
+        using var input = new DeviceInput();
+        using var sound = new SoundOutput(m_stage);
+        m_host.Begin(input, sound);
+        m_host.Run();
+    }
+
+    /// <summary>A picture of what the window shows, in the stage's size.</summary>
+    public Picture Photograph() => m_renderer.Photograph();
+
+    public void Dispose() => m_host.Dispose();
+
+    private sealed class Host : Game
+    {
+        private readonly GameWindow m_owner;
+        private readonly Stopwatch m_watch = new();
+        private DeviceInput? m_input;
+        private SoundOutput? m_sound;
+        private double m_last;
+        private double m_due;
+        private bool m_paused;
+
+        public Host(GameWindow owner, string title, System.Numerics.Vector2 size)
+        {
+            m_owner = owner;
+            var graphics = new GraphicsDeviceManager(this)
+            {
+                GraphicsProfile = GraphicsProfile.HiDef, PreferMultiSampling = true,
+                PreferredBackBufferWidth = (int)size.X, PreferredBackBufferHeight = (int)size.Y,
+            };
+            graphics.PreparingDeviceSettings += static (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = 4;
+            IsMouseVisible = true;
+            // The window keeps its own time.
+            IsFixedTimeStep = false;
+            InactiveSleepTime = TimeSpan.Zero;
+            Window.AllowUserResizing = true;
+            Window.Title = title;
+        }
+
+        public void Begin(DeviceInput input, SoundOutput sound)
+        {
+            m_input = input;
+            m_sound = sound;
+            m_watch.Start();
+        }
+
+        protected override void Update(GameTime gameTime)
+        {
+            if (m_input == null)
+                return;
+            var stage = m_owner.m_stage;
+            WaitForNextFrame();
+            var now = m_watch.Elapsed.TotalSeconds;
+            var seconds = (float)(now - m_last);
+            m_last = now;
+            if (m_paused != m_input.Minimized)
+            {
+                m_paused = m_input.Minimized;
+                stage.Pause(m_paused);
+            }
+            var size = GraphicsDevice.PresentationParameters;
+            if (!m_paused && size.BackBufferWidth > 0 && size.BackBufferHeight > 0)
+                stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
+            stage.Step(m_input.Take(stage.Size.Y), seconds);
+            m_sound!.Update();
+            if (m_paused)
+                SuppressDraw();
+            if (stage.Ended)
+                Exit();
+        }
+
+        protected override void Draw(GameTime gameTime)
+        {
+            if (m_input != null)
+                m_owner.m_renderer.Draw();
+        }
+
+        /// <summary>
+        /// A display with 60 pictures a second sets the pace itself, and this never waits; on a faster one it does.
+        /// </summary>
+        private void WaitForNextFrame()
+        {
+            var frame = m_paused ? HiddenFrame : Frame;
+            // A fifth of a frame early is in time: displays are not quite regular.
+            var wait = m_due - m_watch.Elapsed.TotalSeconds;
+            if (wait > frame / 5)
+                Thread.Sleep(TimeSpan.FromSeconds(wait));
+            m_due = Math.Max(m_due + frame, m_watch.Elapsed.TotalSeconds);
+        }
+    }
+}

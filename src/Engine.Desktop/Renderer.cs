@@ -1,0 +1,213 @@
+using System.Numerics;
+using Microsoft.Xna.Framework.Graphics;
+using Rectangle = Microsoft.Xna.Framework.Rectangle;
+
+namespace Nuvra.Engine.Desktop;
+
+/// <summary>Draws what the cameras of a stage see, into the window or into pictures.</summary>
+internal sealed class Renderer : IPhotographer
+{
+    private const int Samples = 4;
+
+    /// <summary>Metres by which a shadow floats above its ground, lest the two flicker.</summary>
+    private const float ShadowLift = 0.004f;
+
+    private static readonly Lighting s_slotLight = new();
+
+    /// <summary>Light is described for a camera that looks against the z axis.</summary>
+    private static readonly Quaternion s_sceneView = Poses.Euler(0, 180, 0);
+
+    private readonly Stage m_stage;
+    private readonly GraphicsDevice m_device;
+    private readonly DeviceAssets m_assets;
+    private readonly SurfaceShader m_surface;
+    private readonly FlatDrawing m_flat;
+    private readonly MeshQueue m_queue;
+    private readonly ShadowBaker m_shadows;
+    private readonly SceneMeshes m_meshes;
+    private readonly DrawList m_list = new();
+    private readonly RasterizerStates m_edges = new(clipped: false);
+    private readonly RasterizerStates m_clippedEdges = new(clipped: true);
+
+    /// <summary>Pixels of the window or picture that is being drawn.</summary>
+    private Vector2 m_target;
+
+    public Renderer(Stage stage, GraphicsDevice device)
+    {
+        m_stage = stage;
+        m_device = device;
+        m_assets = new DeviceAssets(device);
+        m_surface = new SurfaceShader(device, m_assets, Program("surface"));
+        m_flat = new FlatDrawing(device, Program("flat"));
+        m_queue = new MeshQueue(device, m_assets, m_surface);
+        m_shadows = new ShadowBaker(device, m_assets, m_surface, m_flat);
+        m_meshes = new SceneMeshes(stage);
+
+        byte[] Program(string name) => stage.Assets.BuiltIn<Shader>($"shaders/{name}")?.Program
+            ?? throw new InvalidOperationException($"The built-in package has no shader '{name}'; load it before the window opens");
+    }
+
+    /// <summary>Draws the window.</summary>
+    public void Draw()
+    {
+        BakeShadows();
+        m_device.SetRenderTarget(null);
+        DrawAll();
+    }
+
+    /// <summary>Draws what the window would show into a picture.</summary>
+    public Picture Photograph()
+    {
+        BakeShadows();
+        return Photograph((int)m_stage.Size.X, (int)m_stage.Size.Y, DrawAll);
+    }
+
+    public Picture Take(Camera camera, int width, int height, bool transparent = true)
+    {
+        BakeShadows();
+        return Photograph(width, height, () =>
+        {
+            m_target = new Vector2(width, height);
+            m_device.Clear(ToDevice(transparent ? Color.Clear : camera.Background));
+            Draw(camera, new Rect(0, 0, width, height), m_target, fog: !transparent);
+        });
+    }
+
+    private Picture Photograph(int width, int height, Action draw)
+    {
+        using var target = new RenderTarget2D(m_device, width, height, false, SurfaceFormat.Color, DepthFormat.Depth24, Samples, RenderTargetUsage.PreserveContents);
+        m_device.SetRenderTarget(target);
+        draw();
+        m_device.SetRenderTarget(null);
+        var picture = new Picture(width, height);
+        target.GetData(picture.Pixels);
+        return picture;
+    }
+
+    private void DrawAll()
+    {
+        m_target = m_stage.Size;
+        m_device.Clear(Microsoft.Xna.Framework.Color.Black);
+        // By number: drawing asks for this very list again.
+        var cameras = m_stage.Cameras.InOrder;
+        for (var i = 0; i < cameras.Count; i++)
+        {
+            var camera = cameras[i];
+            var place = camera.PixelRect.Intersect(new Rect(0, 0, m_target.X, m_target.Y));
+            if (place.Width < 1 || place.Height < 1)
+                continue;
+            m_device.Viewport = new Viewport(ToDevice(place));
+            m_device.Clear(camera.Clear == Clear.Color ? ClearOptions.Target | ClearOptions.DepthBuffer : ClearOptions.DepthBuffer, ToDevice(camera.Background), 1, 0);
+            Draw(camera, place, null, fog: true);
+        }
+    }
+
+    /// <param name="camera">Who looks.</param>
+    /// <param name="place">The pixels that it fills.</param>
+    /// <param name="picture">Size of the picture, if it is not the window.</param>
+    /// <param name="fog">Whether there is any.</param>
+    private void Draw(Camera camera, Rect place, Vector2? picture, bool fog)
+    {
+        var viewProjection = camera.View * camera.Projection(place.Width / place.Height);
+        var eye = camera.Object.Position;
+        m_surface.SetView(eye, viewProjection);
+        m_surface.SetLight(m_stage.Lighting, Quaternion.Identity, fog);
+        m_queue.Gather(m_meshes.InScene, camera.LayerMask, eye, camera.Object.Forward, new Frustum(viewProjection));
+        m_queue.DrawSolid(m_edges);
+        m_flat.SetView(viewProjection);
+        DrawShadows(camera);
+        m_device.BlendState = BlendState.Opaque;
+        m_device.DepthStencilState = DepthStencilState.Default;
+        m_queue.DrawOutlines(m_edges);
+        m_queue.DrawSeeThrough(m_edges);
+        DrawParticles(camera);
+
+        m_list.Clear();
+        m_stage.Interface.Draw(camera, m_list, picture);
+        DrawList(camera, viewProjection, DepthStencilState.None);
+    }
+
+    private void DrawParticles(Camera camera)
+    {
+        m_list.Clear();
+        var all = m_stage.Lookup.All<Particles>();
+        for (var i = 0; i < all.Count; i++)
+            if (all[i].Running && camera.Sees(all[i].Object.Layer))
+                all[i].Draw(m_list, camera.Object.Right, camera.Object.Up);
+        DrawList(camera, default, DepthStencilState.DepthRead);
+    }
+
+    private void DrawList(Camera camera, in Matrix4x4 viewProjection, DepthStencilState depth)
+    {
+        m_flat.Load(m_list);
+        var batches = m_list.Batches;
+        for (var i = 0; i < batches.Count; i++)
+        {
+            var batch = batches[i];
+            if (batch.Clip is { } clip)
+            {
+                clip = clip.Intersect(new Rect(0, 0, m_target.X, m_target.Y));
+                if (clip.Width <= 0 || clip.Height <= 0)
+                    continue;
+                m_device.ScissorRectangle = ToDevice(clip);
+            }
+            var edges = batch.Clip == null ? m_edges : m_clippedEdges;
+            if (batch.Model != null)
+            {
+                DrawModel(camera, batch.Model, viewProjection, edges);
+                continue;
+            }
+            m_device.BlendState = BlendState.AlphaBlend;
+            m_device.DepthStencilState = depth;
+            m_device.RasterizerState = edges.Both;
+            m_flat.Draw(m_assets.Find(batch.Texture), batch.FirstIndex, batch.IndexCount);
+        }
+    }
+
+    /// <summary>Draws a figure between widgets, lit as if it stood before a scene's camera.</summary>
+    private void DrawModel(Camera camera, SceneObject slot, in Matrix4x4 viewProjection, RasterizerStates edges)
+    {
+        m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
+        m_surface.SetLight(s_slotLight, camera.Object.Rotation * Quaternion.Inverse(s_sceneView), fog: false);
+        m_queue.Gather(m_meshes.InSlot(slot), Layers.All, camera.Object.Position, camera.Object.Forward, new Frustum(viewProjection));
+        m_queue.DrawSolid(edges);
+        m_queue.DrawOutlines(edges);
+        m_queue.DrawSeeThrough(edges);
+    }
+
+    private void BakeShadows()
+    {
+        var shadows = m_stage.Lookup.All<GroundShadow>();
+        for (var i = 0; i < shadows.Count; i++)
+            if (shadows[i].Running && m_shadows.Find(shadows[i]) == null)
+                m_shadows.Bake(shadows[i], m_meshes.InScene, m_stage.Lighting);
+    }
+
+    private void DrawShadows(Camera camera)
+    {
+        var shadows = m_stage.Lookup.All<GroundShadow>();
+        for (var i = 0; i < shadows.Count; i++)
+        {
+            var shadow = shadows[i];
+            if (!shadow.Running || !camera.Sees(shadow.Object.Layer) || m_shadows.Find(shadow) is not { } texture)
+                continue;
+            var middle = shadow.Object.Position + new Vector3(0, shadow.Height + ShadowLift, 0);
+            var x = new Vector3(shadow.Area.X / 2, 0, 0);
+            var z = new Vector3(0, 0, shadow.Area.Y / 2);
+            m_device.BlendState = BlendState.AlphaBlend;
+            m_device.DepthStencilState = DepthStencilState.DepthRead;
+            m_device.RasterizerState = m_edges.Both;
+            m_flat.DrawQuad(texture, [middle - x - z, middle + x - z, middle + x + z, middle - x + z], m_stage.Lighting.Shadow.ToPremultipliedBytes());
+        }
+    }
+
+    /// <summary>The device counts from the top.</summary>
+    private Rectangle ToDevice(Rect pixels)
+    {
+        var left = (int)MathF.Round(pixels.X);
+        var top = (int)MathF.Round(m_target.Y - pixels.Top);
+        return new Rectangle(left, top, (int)MathF.Round(pixels.Right) - left, (int)MathF.Round(m_target.Y - pixels.Y) - top);
+    }
+
+    private static Microsoft.Xna.Framework.Color ToDevice(Color color) => new() { PackedValue = color.ToPremultipliedBytes() };
+}

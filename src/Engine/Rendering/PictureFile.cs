@@ -1,0 +1,48 @@
+using System.Runtime.InteropServices;
+using StbImageSharp;
+using StbImageWriteSharp;
+using ColorComponents = StbImageSharp.ColorComponents;
+
+namespace Nuvra.Engine;
+
+/// <summary>Reads and writes picture files.</summary>
+public static class PictureFile
+{
+    /// <summary>Pixels along a side; what a graphics card surely takes.</summary>
+    private const int Largest = 8192;
+
+    /// <summary>Reads a PNG or JPG file, which may come from anywhere; null when it is none, damaged or too large.</summary>
+    public static Picture? Read(byte[] file)
+    {
+        try
+        {
+            // The size first: a small file can claim a picture that fills the memory.
+            using var stream = new MemoryStream(file, writable: false);
+            if (ImageInfo.FromStream(stream) is not { Width: > 0 and <= Largest, Height: > 0 and <= Largest })
+                return null;
+            var image = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
+            var pixels = image.Data;
+            for (var i = 0; i < pixels.Length; i += 4)
+                for (var part = 0; part < 3; part++)
+                    pixels[i + part] = (byte)((pixels[i + part] * pixels[i + 3] + 127) / 255);
+            return new Picture(image.Width, image.Height, pixels);
+        }
+        catch (Exception fault) when (fault is InvalidOperationException or ArgumentException or IndexOutOfRangeException or EndOfStreamException or ExternalException or OverflowException or NullReferenceException)
+        {
+            // The decoder knows no better way to say that a file is damaged.
+            return null;
+        }
+    }
+
+    public static byte[] WritePng(Picture picture)
+    {
+        var pixels = (byte[])picture.Pixels.Clone();
+        for (var i = 0; i < pixels.Length; i += 4)
+            if (pixels[i + 3] is > 0 and < 255 and var alpha)
+                for (var part = 0; part < 3; part++)
+                    pixels[i + part] = (byte)Math.Min(255, (pixels[i + part] * 255 + alpha / 2) / alpha);
+        using var stream = new MemoryStream();
+        new ImageWriter().WritePng(pixels, picture.Width, picture.Height, StbImageWriteSharp.ColorComponents.RedGreenBlueAlpha, stream);
+        return stream.ToArray();
+    }
+}

@@ -1,0 +1,80 @@
+using System.Globalization;
+
+namespace Nuvra.Program;
+
+/// <summary>What the command line says.</summary>
+internal sealed class Options
+{
+    public const string Usage = """
+        Options:
+          --data DIR         the profile: stored logins, cache, log; two profiles are two players
+          --size 1280x720    size of the window
+          --locale he_IL     language
+          --preview NAME...  draws templates, models, pictures or movements ("package:name", a whole package, or "all") without a display
+            --out DIR        where those pictures go
+            --at SECONDS     how long each of them plays first; 2 by default
+        """;
+
+    /// <summary>The profile's folder.</summary>
+    public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Nuvra");
+
+    public int Width { get; private set; } = 1280;
+    public int Height { get; private set; } = 720;
+    public string Locale { get; private set; } = "en_US";
+    public List<string> Preview { get; } = [];
+    public string Out { get; private set; } = "preview";
+    public float At { get; private set; } = 2;
+
+    /// <exception cref="FormatException">Something in it makes no sense.</exception>
+    public static Options Read(string[] args)
+    {
+        var options = new Options();
+        for (var i = 0; i < args.Length; i++)
+        {
+            var name = args[i];
+            if (name == "--preview")
+            {
+                while (i + 1 < args.Length && !args[i + 1].StartsWith("--", StringComparison.Ordinal))
+                    options.Preview.Add(args[++i]);
+                if (options.Preview.Count == 0)
+                    throw new FormatException("--preview needs a name, or \"all\"");
+                continue;
+            }
+            if (!name.StartsWith("--", StringComparison.Ordinal) || i + 1 == args.Length)
+                throw new FormatException($"'{name}' makes no sense here");
+            options.Set(name, args[++i]);
+        }
+        return options;
+    }
+
+    private void Set(string name, string value)
+    {
+        switch (name)
+        {
+            case "--data":
+                Data = value;
+                break;
+            case "--size":
+                var sides = value.Split('x');
+                if (sides.Length != 2 || !TryReadSide(sides[0], out var width) || !TryReadSide(sides[1], out var height))
+                    throw new FormatException($"--size {value}: write it like 1280x720");
+                (Width, Height) = (width, height);
+                break;
+            case "--locale":
+                Locale = value;
+                break;
+            case "--out":
+                Out = value;
+                break;
+            case "--at":
+                if (!float.TryParse(value, CultureInfo.InvariantCulture, out var at) || at is not (>= 0 and <= 600))
+                    throw new FormatException($"--at {value}: write seconds, up to 600");
+                At = at;
+                break;
+            default:
+                throw new FormatException($"There is no option {name}");
+        }
+    }
+
+    private static bool TryReadSide(string text, out int side) => int.TryParse(text, CultureInfo.InvariantCulture, out side) && side is >= 64 and <= 8192;
+}

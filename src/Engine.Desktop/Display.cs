@@ -5,12 +5,19 @@ namespace Nuvra.Engine.Desktop;
 /// <summary>Says where windows go.</summary>
 public static partial class Display
 {
+    private const string Variable = "SDL_VIDEODRIVER";
+    private const string InMemory = "offscreen";
+
+    /// <summary>Windows are drawn in memory because somebody wants it so.</summary>
+    internal static bool IsUnwanted => Environment.GetEnvironmentVariable(Variable) == InMemory;
+
     /// <summary>From now on windows are drawn in memory only, and need no display. Call it before the first one is made.</summary>
     public static void DoWithout()
     {
-        // By the system's own call: .NET's does not reach libraries.
+        Environment.SetEnvironmentVariable(Variable, InMemory);
+        // .NET's own call does not reach libraries.
         if (!OperatingSystem.IsWindows())
-            _ = SetVariable("SDL_VIDEODRIVER", "offscreen", 1);
+            _ = SetVariable(Variable, InMemory, 1);
     }
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]

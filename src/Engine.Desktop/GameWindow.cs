@@ -30,6 +30,9 @@ public sealed class GameWindow : IDisposable
         try
         {
             m_host = new Host(this, title, stage.Size);
+            // Without a display the window library quietly draws in memory.
+            if (!Display.IsUnwanted && Sdl.VideoDriver is "offscreen" or "dummy")
+                throw new PlatformNotSupportedException("there is no display");
             // Makes the graphics device.
             m_host.RunOneFrame();
         }

@@ -1,5 +1,6 @@
 using System.Reflection;
 using Nuvra.Client.Foundation;
+using Nuvra.Demo;
 using Nuvra.Engine;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;

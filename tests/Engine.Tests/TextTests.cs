@@ -6,6 +6,10 @@ public class TextTests
 {
     private static readonly Font s_font = LoadFont();
     private readonly Stage m_stage = new();
+    private readonly InterfaceRoot m_root;
+    private readonly DrawList m_list = new();
+
+    public TextTests() => m_root = InterfaceRoot.Create(m_stage, "UI");
 
     // ---- Right to left
 
@@ -97,14 +101,132 @@ public class TextTests
         Assert.Equal("unchanged", label.Text);
     }
 
+    // ---- Drawing
+
+    [Fact]
+    public void Letters_stand_in_the_label_and_in_the_order_given()
+    {
+        var label = Make("AB", 400, 100);
+        label.Object.LocalPosition = new Vector3(1000, 0, 0);
+        foreach (var (align, from, to) in new[] { (TextAlign.Left, 800, 900), (TextAlign.Center, 960, 1040), (TextAlign.Right, 1100, 1200) })
+        {
+            label.Align = align;
+            var list = Draw();
+            Assert.Equal(8, list.VertexCount);
+            Assert.True(list.Vertices[0].Position.X < list.Vertices[4].Position.X);
+            foreach (var corner in list.Vertices)
+            {
+                Assert.InRange(PlaceOf(corner).X, from - 3, to + 3);
+                Assert.InRange(PlaceOf(corner).Y, -25, 25);
+            }
+        }
+        label.Edge = Color.Black;
+        Assert.Equal(3 * 8, Draw().VertexCount);
+    }
+
+    [Fact]
+    public void Clipped_letters_end_at_the_edge()
+    {
+        var label = Make("WWWWWWWW", 100, 30);
+        label.Overflow = Overflow.Clip;
+        label.MaxLines = 1;
+        var list = Draw();
+        Assert.True(list.VertexCount > 4);
+        foreach (var corner in list.Vertices)
+        {
+            Assert.InRange(PlaceOf(corner).X, -50, 50);
+            Assert.InRange(PlaceOf(corner).Y, -15, 15);
+        }
+    }
+
+    [Fact]
+    public void A_letter_that_is_drawn_covers_what_its_picture_shows()
+    {
+        // An "l" is a plain upright bar: its quad must show full cover in the middle and none at the edges.
+        Make("l", 100, 100);
+        var list = Draw();
+        var (start, end) = (list.Vertices[0].Uv, list.Vertices[2].Uv);
+        Assert.Equal(255, CoverAt(list, (start + end) / 2));
+        Assert.Equal(0, CoverAt(list, start + new Vector2(0.0005f)));
+    }
+
+    [Fact]
+    public void An_unchanged_label_allocates_nothing()
+    {
+        var label = Make("Steady as she goes", 400, 100);
+        label.Edge = Color.Black;
+        Measure();
+        Assert.Equal(0, Measure());
+
+        long Measure()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var i = 0; i < 100; i++)
+            {
+                label.Text = "Steady as she goes";
+                Draw();
+            }
+            return GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+    }
+
+    [Fact]
+    public void A_label_grows_in_the_frame_in_which_its_text_changes()
+    {
+        var label = Make("Hello", 300, 10);
+        label.Overflow = Overflow.GrowHeight;
+        m_stage.Step(1 / 60f);
+        var one = label.Size.Y;
+        label.Text = "Hello\nHello";
+        m_stage.Step(1 / 60f);
+        Assert.Equal(2 * one, label.Size.Y);
+    }
+
+    [Fact]
+    public void Letters_come_back_after_their_pictures_were_let_go()
+    {
+        Make("l", 100, 100);
+        var first = Draw().Batches[0].Texture;
+        var large = Make("", 9000, 900);
+        large.Points = 500;
+        for (var letter = '!'; letter < '~' && Draw().Batches[0].Texture == first; letter++)
+        {
+            // Each in a few slightly different widths, so that textures run full.
+            large.Text = letter.ToString();
+            large.Edge = Color.Black;
+            large.EdgeWidth = (letter - ' ') * 0.001f;
+        }
+        large.Text = "";
+        var list = Draw();
+        Assert.NotSame(first, list.Batches[0].Texture);
+        Assert.Equal(255, CoverAt(list, (list.Vertices[0].Uv + list.Vertices[2].Uv) / 2));
+    }
+
     private Label Make(string text, float width, float height)
     {
-        var label = m_stage.Create("Label").Add<Label>();
+        var label = m_stage.Create("Label", m_root.Object).Add<Label>();
         label.Font = s_font;
         label.Text = text;
         label.Size = new Vector2(width, height);
         return label;
     }
+
+    private DrawList Draw()
+    {
+        m_stage.Step(1 / 60f);
+        m_list.Clear();
+        m_stage.Interface.Draw(m_stage.Cameras.ForLayer(Layers.Interface)!, m_list);
+        return m_list;
+    }
+
+    private static int CoverAt(DrawList list, Vector2 uv)
+    {
+        var picture = list.Batches[0].Texture!.Levels[0];
+        return picture.Pixels[((int)(uv.Y * picture.Height) * picture.Width + (int)(uv.X * picture.Width)) * 4 + 3];
+    }
+
+    /// <summary>A corner in interface units.</summary>
+    private Vector3 PlaceOf(DrawVertex corner) => m_root.Object.FromWorld(corner.Position);
 
     internal static Font LoadFont()
     {

@@ -30,7 +30,7 @@ public enum Overflow
 /// (<see cref="RightToLeft.Fix"/>). Where such a text is too long for a line, its lines still follow in reading order.
 /// </summary>
 [Element("label")]
-public sealed class Label : Widget, ITemplateCheck
+public sealed class Label : Widget, ILaidOut, ITemplateCheck
 {
     /// <summary>From one line to the next, as a share of the font size.</summary>
     internal const float LineHeight = 1.22f;
@@ -127,6 +127,8 @@ public sealed class Label : Widget, ITemplateCheck
         var room = Math.Max(1, (int)(regionHeight / (Points * LineHeight)));
         return string.Join('\n', lines.Take(room));
     }
+
+    void ILaidOut.Arrange() => LayOut();
 
     // A letter that the font lacks is a blank without a word.
     string? ITemplateCheck.FindFault()

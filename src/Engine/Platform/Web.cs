@@ -6,18 +6,18 @@ public sealed class WebRequest
     private readonly CancellationTokenSource m_cancel = new();
 
     /// <summary>0 to 1, as far as the server says how much there is.</summary>
-    public float Progress { get; internal set; }
+    public float Progress { get; set; }
 
     /// <summary>It ended, well or not.</summary>
-    public bool Done { get; internal set; }
+    public bool Done { get; set; }
 
     /// <summary>The server's answer, such as 200; 0 if there was none.</summary>
-    public int Status { get; internal set; }
+    public int Status { get; set; }
 
     /// <summary>What went wrong on the way, or none.</summary>
-    public string? Error { get; internal set; }
+    public string? Error { get; set; }
 
-    public byte[] Bytes { get; internal set; } = [];
+    public byte[] Bytes { get; set; } = [];
 
     public string Text => System.Text.Encoding.UTF8.GetString(Bytes);
 

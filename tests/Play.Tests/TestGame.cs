@@ -1,0 +1,147 @@
+using System.Reflection;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>
+/// The whole game without a window: the true client, and a true world server behind links in this process. Time passes
+/// only when a test lets it. Each error and missing binding in the log fails the test, unless it was expected.
+/// </summary>
+public sealed class TestGame : IDisposable
+{
+    public const float Frame = 1 / 30f;
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra").FullName;
+    private readonly List<string> m_faults = [];
+    private readonly List<string> m_expected = [];
+    private readonly TestClock m_clock = new();
+    private readonly StepTimers m_timers = new();
+    private readonly Finger m_finger;
+
+    public TestGame(string locale = "en_US", bool serverIsUp = true)
+    {
+        ForgetEarlierGames();
+        Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock });
+        Stage.Log.Written += (level, text) =>
+        {
+            Log.Add($"{level} {text}");
+            if (level == LogLevel.Error || text.Contains("Could not bind", StringComparison.Ordinal))
+                m_faults.Add(text);
+        };
+        m_finger = new Finger(Stage, Step);
+        Network = new TestNetwork(Stage, m_clock, Path.Combine(m_folder, "server"), ReadMetadata("Content"), ReadMetadata("World"));
+        if (serverIsUp)
+            Network.Start();
+        var files = new ProfileFiles(Path.Combine(m_folder, "profile"));
+        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files) });
+        Stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(ReadMetadata("Content"), "builtin_*").Single()));
+        Stage.Scenes.Load("Loading");
+        Step(new FrameInput());
+    }
+
+    public Stage Stage { get; }
+
+    public TestNetwork Network { get; }
+
+    public List<string> Log { get; } = [];
+
+    public string Screen => MenuManager.Instance?.currentScreenName ?? "";
+
+    public string Popup => PopupManager.Instance?.currentPopupName ?? "";
+
+    /// <summary>Says that lines with this text belong to the test.</summary>
+    public void Expect(string text) => m_expected.Add(text);
+
+    public void Click(string path) => m_finger.Click(path);
+
+    public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
+
+    public void Run(float seconds)
+    {
+        for (var time = 0f; time < seconds; time += Frame)
+            Step(new FrameInput());
+    }
+
+    /// <summary>Plays until something is so, and fails when it takes longer than it may.</summary>
+    public void RunUntil(Func<bool> isSo, float atMost, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(isSo))] string what = "")
+    {
+        for (var time = 0f; !isSo(); time += Frame)
+        {
+            Assert.True(time < atMost, $"After {atMost} s there is still no {what}. Screen '{Screen}', popup '{Popup}'. The log ends:\n{string.Join('\n', Log.TakeLast(15))}");
+            Step(new FrameInput());
+        }
+    }
+
+    public void Dispose()
+    {
+        Network.Dispose();
+        Directory.Delete(m_folder, recursive: true);
+        Assert.DoesNotContain(m_faults, fault => !m_expected.Exists(text => fault.Contains(text, StringComparison.Ordinal)));
+    }
+
+    private void Step(FrameInput input)
+    {
+        m_clock.Advance(Frame);
+        m_timers.Advance(Frame);
+        Network.Step();
+        Stage.Step(input, Frame);
+    }
+
+    /// <summary>Classes of the client keep static instances; each game begins without any.</summary>
+    private static void ForgetEarlierGames()
+    {
+        foreach (var type in typeof(App).Assembly.GetTypes().Where(static type => !type.ContainsGenericParameters))
+            foreach (var field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
+                    field.SetValue(null, null);
+    }
+
+    private static string ReadMetadata(string key) =>
+        typeof(TestGame).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(entry => entry.Key == key).Value!;
+}
+
+/// <summary>A clock that stands still between frames.</summary>
+internal sealed class TestClock : TimeProvider
+{
+    private DateTimeOffset m_now = new(2026, 12, 1, 12, 0, 0, TimeSpan.Zero);
+
+    public override DateTimeOffset GetUtcNow() => m_now;
+
+    public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
+
+    public void Advance(float seconds) => m_now += TimeSpan.FromSeconds(seconds);
+}
+
+/// <summary>Timers that tick between frames.</summary>
+internal sealed class StepTimers : ITimers
+{
+    private readonly List<StepTimer> m_timers = [];
+
+    public IDisposable Start(TimeSpan interval, bool repeat, Action tick)
+    {
+        var timer = new StepTimer(this, interval.TotalSeconds, repeat, tick) { Left = interval.TotalSeconds };
+        m_timers.Add(timer);
+        return timer;
+    }
+
+    public void Advance(float seconds)
+    {
+        foreach (var timer in m_timers.ToArray())
+            if ((timer.Left -= seconds) <= 0)
+            {
+                timer.Left = timer.Interval;
+                if (!timer.Repeats)
+                    timer.Dispose();
+                timer.Tick();
+            }
+    }
+
+    private sealed record StepTimer(StepTimers Owner, double Interval, bool Repeats, Action Tick) : IDisposable
+    {
+        public double Left { get; set; }
+
+        public void Dispose() => Owner.m_timers.Remove(this);
+    }
+}

@@ -1,0 +1,147 @@
+using System.Text;
+using Microsoft.AspNetCore.Http;
+using Nuvra.Engine;
+using Nuvra.Server;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>The world server, and the way to it without any cable: real messages, handed over between frames.</summary>
+public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFolder, string packageFolder, string worldFolder) : ISocketMaker, IWeb, IDisposable
+{
+    private readonly List<Link> m_links = [];
+    private readonly Queue<Action> m_toServer = new();
+    private WorldServer? m_server;
+    private Pages? m_pages;
+
+    /// <summary>Starts the server, also anew after it was stopped.</summary>
+    public void Start()
+    {
+        var settings = new ServerSettings
+        {
+            DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Address = "127.0.0.1:5000", Clock = clock, PasswordRounds = 1,
+        };
+        m_server = new WorldServer(settings);
+        m_pages = new Pages(settings, m_server);
+    }
+
+    /// <summary>Ends the server as if somebody pulled its plug.</summary>
+    public void Stop()
+    {
+        foreach (var link in m_links.ToArray())
+            link.End(0, "The connection broke");
+        m_toServer.Clear();
+        m_server?.Dispose();
+        m_server = null;
+    }
+
+    /// <summary>Closes all connections with a code, as the server would.</summary>
+    public void CloseAll(int code, string reason)
+    {
+        foreach (var link in m_links.ToArray())
+            link.End(code, reason);
+    }
+
+    public void Dispose() => Stop();
+
+    /// <summary>Brings to the server what was sent since the last frame.</summary>
+    public void Step()
+    {
+        for (var i = m_toServer.Count; i > 0; i--)
+            m_toServer.Dequeue()();
+    }
+
+    public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new Link(this, new Uri(address).PathAndQuery, headers);
+
+    public WebRequest Get(string address, Action<WebRequest>? finished = null)
+    {
+        var request = new WebRequest();
+        stage.Post(() =>
+        {
+            request.Done = true;
+            if (m_pages == null || m_server == null)
+                request.Error = "Nobody answers";
+            else
+            {
+                var context = new DefaultHttpContext();
+                var body = new MemoryStream();
+                context.Response.Body = body;
+                context.Request.Method = "GET";
+                m_pages.Serve(context, new Uri(address).PathAndQuery).Wait();
+                request.Status = context.Response.StatusCode;
+                request.Bytes = body.ToArray();
+            }
+            finished?.Invoke(request);
+        });
+        return request;
+    }
+
+    private sealed class Link(TestNetwork network, string target, IReadOnlyDictionary<string, string> headers) : ISocket, IClientLink
+    {
+        private Connection? m_connection;
+
+        public bool IsOpen { get; private set; }
+
+        public event Action? Opened;
+        public event Action<int, string>? Closed;
+        public event Action<string>? TextReceived;
+        public event Action<byte[]>? BytesReceived;
+
+        public void Open()
+        {
+            network.m_links.Add(this);
+            ToServer(server =>
+            {
+                if (server == null)
+                {
+                    End(0, "Nobody answers");
+                    return;
+                }
+                ToClient(() =>
+                {
+                    IsOpen = true;
+                    Opened?.Invoke();
+                });
+                m_connection = server.Accept(target, name => headers.GetValueOrDefault(name), this);
+            });
+        }
+
+        public void Send(string text) => ToServer(server => server?.Receive(m_connection!, text));
+
+        void ISocket.Send(byte[] bytes) => ToServer(server => server?.Receive(m_connection!, bytes));
+
+        void ISocket.Close(int code, string reason) => End(code, reason);
+
+        void IClientLink.Send(ReadOnlyMemory<byte> text)
+        {
+            var received = Encoding.UTF8.GetString(text.Span);
+            ToClient(() => TextReceived?.Invoke(received));
+        }
+
+        void IClientLink.SendBinary(byte[] bytes) => ToClient(() => BytesReceived?.Invoke(bytes));
+
+        void IClientLink.Close(int code, string reason) => End(code, reason);
+
+        public void End(int code, string reason)
+        {
+            if (!network.m_links.Remove(this))
+                return;
+            if (m_connection != null)
+                network.m_server?.Leave(m_connection);
+            network.Deliver(() =>
+            {
+                IsOpen = false;
+                Closed?.Invoke(code, reason);
+            });
+        }
+
+        private void ToServer(Action<WorldServer?> action) => network.m_toServer.Enqueue(() =>
+        {
+            if (network.m_links.Contains(this))
+                action(network.m_server);
+        });
+
+        private void ToClient(Action action) => network.Deliver(action);
+    }
+
+    private void Deliver(Action action) => stage.Post(action);
+}

@@ -19,6 +19,7 @@ internal sealed class Controls
     private readonly ProgressBar m_walked;
     private readonly Toggle m_friendsTab;
     private readonly SceneObject m_rows;
+    private readonly TextInput m_name;
 
     public event Action<string>? Said;
     public event Action<string>? Moved;
@@ -46,6 +47,8 @@ internal sealed class Controls
         loudness.Changed.Add(() => Louder?.Invoke(Volume));
         music.Changed.Add(() => Louder?.Invoke(Volume));
         m_friendsTab.Changed.Add(FillList);
+        m_name = Find<TextInput>("NameInput");
+        m_name.Submitted.Add(() => Said?.Invoke($"{m_texts["Hello"]} {m_name.Text}"));
         m_panel.Active = false;
     }
 
@@ -74,6 +77,7 @@ internal sealed class Controls
                     if (label.Align != TextAlign.Center)
                         label.Align = m_texts.Hebrew ? TextAlign.Right : TextAlign.Left;
                 }
+        m_name.DefaultText = m_texts["NameInput"];
         FillList();
     }
 

@@ -1,7 +1,291 @@
 namespace Nuvra.Engine;
-public sealed class TextInput : Component
+
+/// <summary>What a form thinks of a text that was typed.</summary>
+public enum InputMark
 {
-    public string Text { get; set; } = ""; public string DefaultText = ""; public int CharacterLimit; public bool Selected; public bool SelectAllOnFocus;
-    public Handlers Changed { get; } = new(); public Handlers Submitted { get; } = new();
-    public void CaretToEnd() {} public void DeleteBeforeCaret() {} public void ShowDefault() {}
+    None,
+    Wrong,
+    Right,
+}
+
+/// <summary>
+/// A line that the player types into while it is selected. It shows its text on the child "Label", and the place of the
+/// next letter with the child "Caret"; the child "Selection" lies behind chosen letters. The sprite beside it shows its
+/// state: "input" turns into "input-focus", "-error" and "-right".
+/// </summary>
+[Element("textInput")]
+[Order(-10)]
+public sealed class TextInput : Component, ILaidOut
+{
+    private const float BlinkSeconds = 0.5f;
+
+    private string m_text = "";
+    private int m_start;
+    private int m_end;
+    private TouchArea m_area = null!;
+    private Label? m_label;
+    private Widget? m_caret;
+    private Widget? m_selection;
+    private Color m_ink;
+    private bool m_wasSelected;
+    private float m_blink;
+
+    /// <summary>Number of the first letter that shows, when the text is longer than its line.</summary>
+    private int m_first;
+
+    /// <summary>Setting it tells nobody: so a form puts a text right. <see cref="Change"/> is for what counts as typed.</summary>
+    [Field]
+    public string Text
+    {
+        get => m_text;
+        set
+        {
+            m_text = value;
+            SelectionStart = SelectionEnd = value.Length;
+        }
+    }
+
+    /// <summary>Stands there, quietly, while there is no text.</summary>
+    [Field] public string DefaultText { get; set; } = "";
+
+    /// <summary>0 for none.</summary>
+    [Field] public int CharacterLimit { get; set; }
+
+    /// <summary>Takes digits only.</summary>
+    [Field] public bool NumbersOnly { get; set; }
+
+    /// <summary>The first letter typed after the player came here replaces the whole text.</summary>
+    [Field] public bool SelectAllOnFocus { get; set; } = true;
+
+    [Field] public Color DefaultColor { get; set; } = Color.Parse("#6F68A0");
+
+    [Field] public InputMark Mark { get; set; }
+
+    /// <summary>Called after each change that the player makes.</summary>
+    public Handlers Changed { get; } = new();
+
+    /// <summary>Called when the player is done, by Enter.</summary>
+    public Handlers Submitted { get; } = new();
+
+    /// <summary>The player types here. Switching it off takes the focus away.</summary>
+    public bool Selected
+    {
+        get => Stage.Interface.Selected == Object;
+        set
+        {
+            if (value)
+                Stage.Interface.Selected = Object;
+            else if (Selected)
+                Stage.Interface.Selected = null;
+        }
+    }
+
+    /// <summary>Where the chosen letters begin; without any, both ends are where the next letter goes.</summary>
+    public int SelectionStart
+    {
+        get => m_start;
+        set => m_start = Math.Clamp(value, 0, m_text.Length);
+    }
+
+    public int SelectionEnd
+    {
+        get => m_end;
+        set => m_end = Math.Clamp(value, 0, m_text.Length);
+    }
+
+    /// <summary>Sets the text as if the player had typed it.</summary>
+    public void Change(string text)
+    {
+        Text = text;
+        Changed.Run(this);
+    }
+
+    /// <summary>Empties the line, so that the default text shows.</summary>
+    public void ShowDefault() => Text = "";
+
+    /// <summary>Puts the place of the next letter behind the last one.</summary>
+    public void CaretToEnd() => m_start = m_end = m_text.Length;
+
+    /// <summary>Takes away the chosen letters or else the one before the caret, and tells nobody.</summary>
+    public bool DeleteBeforeCaret()
+    {
+        if (m_start == m_end)
+            m_start = Math.Max(0, m_end - 1);
+        return Replace("");
+    }
+
+    /// <summary>The same as the player's own key.</summary>
+    public void Backspace()
+    {
+        if (DeleteBeforeCaret())
+            Changed.Run(this);
+    }
+
+    public void Submit() => Submitted.Run(this);
+
+    protected internal override void OnCreated()
+    {
+        m_label = Object.Child("Label")?.Get<Label>();
+        m_caret = Object.Child("Caret")?.Get<Widget>();
+        m_selection = Object.Child("Selection")?.Get<Widget>();
+        m_ink = m_label?.Color ?? Color.Black;
+        m_area = Object.GetOrAdd<TouchArea>();
+        m_area.Pressed += OnPressed;
+    }
+
+    protected internal override void OnDestroyed() => m_area.Pressed -= OnPressed;
+
+    protected internal override void OnFrameStep()
+    {
+        if (!Selected)
+            return;
+        var input = Stage.Input;
+        for (var i = 0; i < input.Keys.Count && Selected; i++)
+            Handle(input.Keys[i]);
+        // One by one: a form may refuse a letter and take the focus away.
+        for (var i = 0; i < input.Typed.Length && Selected; i++)
+            if (!char.IsControl(input.Typed[i]) && (!NumbersOnly || char.IsAsciiDigit(input.Typed[i])))
+                TakeLetter(input.Typed[i]);
+    }
+
+    private void TakeLetter(char letter)
+    {
+        if (CharacterLimit > 0 && m_text.Length - Math.Abs(m_end - m_start) >= CharacterLimit)
+            return;
+        Replace(letter.ToString());
+        Changed.Run(this);
+    }
+
+    private void Handle(Key key)
+    {
+        m_blink = 0;
+        switch (key)
+        {
+            case Key.Backspace:
+                Backspace();
+                break;
+            case Key.Delete when m_start != m_end || m_end < m_text.Length:
+                if (m_start == m_end)
+                    m_end++;
+                Replace("");
+                Changed.Run(this);
+                break;
+            case Key.Left:
+                m_start = m_end = m_start != m_end ? Math.Min(m_start, m_end) : Math.Max(0, m_end - 1);
+                break;
+            case Key.Right:
+                m_start = m_end = m_start != m_end ? Math.Max(m_start, m_end) : Math.Min(m_text.Length, m_end + 1);
+                break;
+            case Key.Home:
+                m_start = m_end = 0;
+                break;
+            case Key.End:
+                CaretToEnd();
+                break;
+            case Key.Enter:
+                Submit();
+                break;
+        }
+    }
+
+    /// <summary>Puts something in the place of the chosen letters; false if that changes nothing.</summary>
+    private bool Replace(string text)
+    {
+        var (from, to) = (Math.Min(m_start, m_end), Math.Max(m_start, m_end));
+        if (from == to && text.Length == 0)
+            return false;
+        m_text = string.Concat(m_text.AsSpan(0, from), text, m_text.AsSpan(to));
+        m_start = m_end = from + text.Length;
+        m_blink = 0;
+        return true;
+    }
+
+    /// <summary>A press in a line that is selected already moves the caret.</summary>
+    private void OnPressed()
+    {
+        if (!m_wasSelected || m_label?.Font == null || Stage.Interface.PointerOn(m_label.Object) is not { } pointer)
+            return;
+        var place = m_first;
+        while (place < m_text.Length && PlaceOf(place) + m_label.Font.Advance(m_text[place]) * m_label.Points / 2 < pointer.X)
+            place++;
+        m_start = m_end = place;
+        m_blink = 0;
+    }
+
+    // ---- How it looks
+
+    void ILaidOut.Arrange()
+    {
+        var selected = Selected && Running;
+        if (selected && !m_wasSelected)
+        {
+            m_start = SelectAllOnFocus ? 0 : m_text.Length;
+            m_end = m_text.Length;
+            m_blink = 0;
+        }
+        m_wasSelected = selected;
+        m_blink = (m_blink + Stage.Clock.RealDelta) % (2 * BlinkSeconds);
+        Object.Get<SpriteWidget>()?.ShowState(Mark switch { InputMark.Wrong => "-error", InputMark.Right => "-right", _ => selected ? "-focus" : "" }, "", Color.White);
+        if (m_label == null)
+            return;
+        ShowText(m_label, selected);
+        if (m_caret != null)
+        {
+            Show(m_caret, selected && m_start == m_end && m_blink < BlinkSeconds);
+            m_caret.Object.LocalPosition = m_label.Object.LocalPosition with { X = m_label.Object.LocalPosition.X + CaretPlace() };
+        }
+        if (m_selection == null)
+            return;
+        Show(m_selection, selected && m_start != m_end);
+        var (left, right) = (PlaceOf(Math.Max(m_first, Math.Min(m_start, m_end))), Math.Min(PlaceOf(Math.Max(m_start, m_end)), m_label.LocalRect.Right));
+        m_selection.Size = m_selection.Size with { X = Math.Max(0, right - left) };
+        m_selection.Object.LocalPosition = m_label.Object.LocalPosition with { X = m_label.Object.LocalPosition.X + (left + right) / 2 };
+    }
+
+    private static void Show(Widget widget, bool shows)
+    {
+        if (widget.Enabled != shows)
+            widget.Enabled = shows;
+    }
+
+    private void ShowText(Label label, bool selected)
+    {
+        var isEmpty = m_text.Length == 0;
+        label.Color = isEmpty ? DefaultColor : m_ink;
+        m_first = Math.Min(m_first, m_text.Length);
+        if (selected && label.Font is { } font)
+        {
+            // The caret stays in view, and no room stays empty.
+            m_first = Math.Min(m_first, m_end);
+            while (m_first < m_end && font.Measure(m_text.AsSpan(m_first..m_end)) * label.Points > label.Size.X)
+                m_first++;
+            while (m_first > 0 && font.Measure(m_text.AsSpan(m_first - 1)) * label.Points <= label.Size.X)
+                m_first--;
+        }
+        else
+            m_first = 0;
+        var shown = isEmpty ? DefaultText : m_text.AsSpan(m_first);
+        if (!shown.SequenceEqual(label.Text))
+            label.Text = shown.ToString();
+    }
+
+    /// <summary>In Hebrew the next letter goes to the left of all others.</summary>
+    private float CaretPlace() => m_end == m_text.Length && RightToLeft.IsMostlyHebrew(m_text) ? PlaceOf(m_first) : PlaceOf(m_end);
+
+    /// <summary>Where a letter begins, in the label's own space.</summary>
+    private float PlaceOf(int letter)
+    {
+        var label = m_label!;
+        if (label.Font is not { } font)
+            return 0;
+        var whole = font.Measure(m_text.AsSpan(m_first)) * label.Points;
+        var before = font.Measure(m_text.AsSpan(m_first, Math.Max(0, letter - m_first))) * label.Points;
+        var rect = label.LocalRect;
+        return before + (whole > rect.Width ? rect.X : label.Align switch
+        {
+            TextAlign.Left => rect.X,
+            TextAlign.Right => rect.Right - whole,
+            _ => rect.Center.X - whole / 2,
+        });
+    }
 }

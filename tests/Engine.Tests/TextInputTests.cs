@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Nuvra.Engine.Tests;
+
+public class TextInputTests
+{
+    private const float Frame = 1 / 60f;
+
+    private readonly Stage m_stage = new();
+    private readonly Finger m_finger;
+    private readonly TextInput m_input;
+    private readonly Label m_label;
+    private readonly List<string> m_heard = [];
+
+    public TextInputTests()
+    {
+        var root = InterfaceRoot.Create(m_stage, "UI");
+        var line = m_stage.Create("Name", root.Object);
+        m_label = m_stage.Create("Label", line).Add<Label>();
+        m_label.Font = TextTests.LoadFont();
+        m_label.Size = new Vector2(400, 70);
+        m_label.Align = TextAlign.Left;
+        m_stage.Create("Caret", line).Add<PictureWidget>();
+        line.Add<TouchArea>().Size = new Vector2(460, 120);
+        m_input = line.Add<TextInput>();
+        m_input.DefaultText = "Your name";
+        m_input.Changed.Add(() => m_heard.Add(m_input.Text));
+        m_input.Submitted.Add(() => m_heard.Add("done"));
+        m_finger = new Finger(m_stage, input => m_stage.Step(input, Frame));
+        m_stage.Step(Frame);
+    }
+
+    [Fact]
+    public void Takes_letters_only_while_it_is_selected()
+    {
+        Type("No");
+        Assert.Equal("Your name", m_label.Text);
+        m_finger.Click("Name");
+        Type("Maya");
+        Press(Key.Left, Key.Backspace, Key.Enter);
+        Assert.Equal(["M", "Ma", "May", "Maya", "Maa", "done"], m_heard);
+        Assert.Equal("Maa", m_label.Text);
+        m_finger.PressAt(new Vector2(5, 5));
+        m_finger.Release();
+        Type("x");
+        Assert.Equal("Maa", m_input.Text);
+    }
+
+    [Fact]
+    public void The_first_letter_replaces_what_stood_there_and_the_limit_holds()
+    {
+        m_input.Text = "Somebody";
+        m_input.CharacterLimit = 3;
+        m_finger.Click("Name");
+        Type("Noam");
+        Assert.Equal("Noa", m_input.Text);
+        m_input.NumbersOnly = true;
+        m_input.CharacterLimit = 0;
+        Type("a1\t2");
+        Assert.Equal("Noa12", m_input.Text);
+        Press(Key.Home, Key.Delete, Key.Backspace, Key.Left);
+        Assert.Equal("oa12", m_input.Text);
+    }
+
+    [Fact]
+    public void A_handler_can_put_the_text_right_without_hearing_of_it_and_take_the_focus_away()
+    {
+        m_finger.Click("Name");
+        m_input.Changed.Add(() =>
+        {
+            if (m_input.Text.EndsWith('7'))
+            {
+                m_input.DeleteBeforeCaret();
+                m_input.Selected = false;
+            }
+        });
+        Type("ab7cd");
+        Assert.Equal("ab", m_input.Text);
+        Assert.Equal(["a", "ab", "ab7"], m_heard);
+        m_input.Change("typed by code");
+        Assert.Equal("typed by code", m_heard[^1]);
+    }
+
+    [Fact]
+    public void The_caret_stays_in_view_and_goes_to_the_left_of_hebrew()
+    {
+        var caret = m_stage.Lookup.ByName("Caret")!;
+        m_finger.Click("Name");
+        Type("A long name that does not fit at all");
+        Assert.EndsWith("fit at all", m_label.Text, StringComparison.Ordinal);
+        Assert.InRange(caret.LocalPosition.X, 150, 200);
+        m_label.Align = TextAlign.Right;
+        m_input.Text = "םולש";
+        m_stage.Step(Frame);
+        Assert.InRange(caret.LocalPosition.X, 0, 190);
+    }
+
+    private void Type(string text) => m_stage.Step(new FrameInput { Typed = text }, Frame);
+
+    private void Press(params Key[] keys)
+    {
+        var input = new FrameInput();
+        input.Keys.AddRange(keys);
+        m_stage.Step(input, Frame);
+    }
+}

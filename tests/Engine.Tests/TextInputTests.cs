@@ -95,6 +95,32 @@ public class TextInputTests
         Assert.InRange(caret.LocalPosition.X, 0, 190);
     }
 
+    [Fact]
+    public void The_newest_letters_of_a_long_hebrew_text_stay_in_view()
+    {
+        m_label.Align = TextAlign.Right;
+        m_finger.Click("Name");
+        m_input.Text = RightToLeft.Fix("שלום לכולם, מי רוצה לשחק איתי היום על החוף?");
+        m_stage.Step(Frame);
+        Assert.StartsWith("?ףוחה לע", m_label.Text, StringComparison.Ordinal);
+        Assert.InRange(m_label.PrintedSize.X, 300, 400);
+        Assert.InRange(m_stage.Lookup.ByName("Caret")!.LocalPosition.X, -201, -199);
+    }
+
+    [Fact]
+    public void A_password_shows_dots_that_the_font_has()
+    {
+        m_input.Password = true;
+        m_finger.Click("Name");
+        Type("לy7");
+        Assert.Equal("לy7", m_input.Text);
+        Assert.Equal("•••", m_label.Text);
+        Assert.True(m_label.PrintedSize.X > 0);
+        m_input.Text = "";
+        m_stage.Step(Frame);
+        Assert.Equal("Your name", m_label.Text);
+    }
+
     private void Type(string text) => m_stage.Step(new FrameInput { Typed = text }, Frame);
 
     private void Press(params Key[] keys)

@@ -20,6 +20,7 @@ public sealed class TextInput : Component, ILaidOut
     private const float BlinkSeconds = 0.5f;
 
     private string m_text = "";
+    private string m_dots = "";
     private int m_start;
     private int m_end;
     private TouchArea m_area = null!;
@@ -53,6 +54,9 @@ public sealed class TextInput : Component, ILaidOut
 
     /// <summary>Takes digits only.</summary>
     [Field] public bool NumbersOnly { get; set; }
+
+    /// <summary>Shows a dot for each letter.</summary>
+    [Field] public bool Password { get; set; }
 
     /// <summary>The first letter typed after the player came here replaces the whole text.</summary>
     [Field] public bool SelectAllOnFocus { get; set; } = true;
@@ -206,13 +210,26 @@ public sealed class TextInput : Component, ILaidOut
         if (!m_wasSelected || m_label?.Font == null || Stage.Interface.PointerOn(m_label.Object) is not { } pointer)
             return;
         var place = m_first;
-        while (place < m_text.Length && PlaceOf(place) + m_label.Font.Advance(m_text[place]) * m_label.Points / 2 < pointer.X)
+        while (place < m_text.Length && PlaceOf(place) + m_label.Font.Advance(Shown[place]) * m_label.Points / 2 < pointer.X)
             place++;
         m_start = m_end = place;
         m_blink = 0;
     }
 
     // ---- How it looks
+
+    /// <summary>The text as others may see it.</summary>
+    private string Shown
+    {
+        get
+        {
+            if (!Password)
+                return m_text;
+            if (m_dots.Length != m_text.Length)
+                m_dots = new string('•', m_text.Length);
+            return m_dots;
+        }
+    }
 
     void ILaidOut.Arrange()
     {
@@ -253,24 +270,34 @@ public sealed class TextInput : Component, ILaidOut
         var isEmpty = m_text.Length == 0;
         label.Color = isEmpty ? DefaultColor : m_ink;
         m_first = Math.Min(m_first, m_text.Length);
-        if (selected && label.Font is { } font)
+        var end = m_text.Length;
+        if (!selected || label.Font is not { } font)
+            m_first = 0;
+        else if (GrowsLeft)
+        {
+            // What was typed last stands on the left, so the beginning gives way on the right.
+            m_first = 0;
+            while (end > 0 && font.Measure(Shown.AsSpan(0, end)) * label.Points > label.Size.X)
+                end--;
+        }
+        else
         {
             // The caret stays in view, and no room stays empty.
             m_first = Math.Min(m_first, m_end);
-            while (m_first < m_end && font.Measure(m_text.AsSpan(m_first..m_end)) * label.Points > label.Size.X)
+            while (m_first < m_end && font.Measure(Shown.AsSpan(m_first..m_end)) * label.Points > label.Size.X)
                 m_first++;
-            while (m_first > 0 && font.Measure(m_text.AsSpan(m_first - 1)) * label.Points <= label.Size.X)
+            while (m_first > 0 && font.Measure(Shown.AsSpan(m_first - 1)) * label.Points <= label.Size.X)
                 m_first--;
         }
-        else
-            m_first = 0;
-        var shown = isEmpty ? DefaultText : m_text.AsSpan(m_first);
+        var shown = isEmpty ? DefaultText : Shown.AsSpan(m_first..end);
         if (!shown.SequenceEqual(label.Text))
             label.Text = shown.ToString();
     }
 
     /// <summary>In Hebrew the next letter goes to the left of all others.</summary>
-    private float CaretPlace() => m_end == m_text.Length && RightToLeft.IsMostlyHebrew(m_text) ? PlaceOf(m_first) : PlaceOf(m_end);
+    private bool GrowsLeft => m_end == m_text.Length && RightToLeft.IsMostlyHebrew(Shown);
+
+    private float CaretPlace() => PlaceOf(GrowsLeft ? m_first : m_end);
 
     /// <summary>Where a letter begins, in the label's own space.</summary>
     private float PlaceOf(int letter)
@@ -278,8 +305,8 @@ public sealed class TextInput : Component, ILaidOut
         var label = m_label!;
         if (label.Font is not { } font)
             return 0;
-        var whole = font.Measure(m_text.AsSpan(m_first)) * label.Points;
-        var before = font.Measure(m_text.AsSpan(m_first, Math.Max(0, letter - m_first))) * label.Points;
+        var whole = font.Measure(Shown.AsSpan(m_first)) * label.Points;
+        var before = font.Measure(Shown.AsSpan(m_first, Math.Max(0, letter - m_first))) * label.Points;
         var rect = label.LocalRect;
         return before + (whole > rect.Width ? rect.X : label.Align switch
         {

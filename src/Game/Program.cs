@@ -5,6 +5,12 @@ using Nuvra.Engine;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;
 
+if (args is ["--help"])
+{
+    Console.WriteLine(Options.Usage);
+    return 0;
+}
+
 Options options;
 try
 {

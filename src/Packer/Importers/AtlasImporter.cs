@@ -23,13 +23,10 @@ internal sealed class AtlasImporter : IImporter
 
     public void Import(SourceFile file, IPackageBuilder package)
     {
-        var drawings = new List<(Sprite, Picture)>();
+        var sprites = new List<(Sprite Sprite, Drawing Drawing)>();
         foreach (var path in Directory.GetFiles(file.Path, "*.svg").Order(StringComparer.Ordinal))
-        {
-            var text = ContentText.Read(path, package);
-            if (ContentText.Parse(path, text, package) != null)
-                drawings.Add((new Sprite(Path.GetFileNameWithoutExtension(path), 0, 0, 0, 0), PictureImporter.Draw(text)));
-        }
+            if (PictureImporter.Read(path, package) is { } drawing)
+                sprites.Add((new Sprite(Path.GetFileNameWithoutExtension(path), 0, 0, 0, 0), drawing));
         var list = Path.Combine(file.Path, PieceList);
         if (File.Exists(list) && ContentText.Parse(list, ContentText.Read(list, package), package) is { } root)
         {
@@ -39,9 +36,9 @@ internal sealed class AtlasImporter : IImporter
                 {
                     if ((string?)piece.Attribute("colors") is { } colors)
                         foreach (var color in colors.Split(' '))
-                            drawings.AddRange(Draw(piece, "-" + color, color, palette, package));
+                            sprites.AddRange(Build(piece, "-" + color, color, palette, package));
                     else
-                        drawings.AddRange(Draw(piece, "", (string?)piece.Attribute("color") ?? "white", palette, package));
+                        sprites.AddRange(Build(piece, "", (string?)piece.Attribute("color") ?? "white", palette, package));
                 }
                 catch (FormatException fault)
                 {
@@ -49,11 +46,13 @@ internal sealed class AtlasImporter : IImporter
                     package.Fault(list, line, column, fault.Message);
                 }
         }
-        if (drawings.Count > 0)
-            package.Add(file.AssetName, AtlasSheet.Lay(drawings));
+        if (sprites.CountBy(static entry => entry.Sprite.Name).FirstOrDefault(static entry => entry.Value > 1).Key is { } twice)
+            package.Fault(file.Path, 1, 1, $"The atlas has two pictures called '{twice}'");
+        else if (sprites.Count > 0)
+            package.Add(file.AssetName, AtlasSheet.Lay([.. sprites.AsParallel().AsOrdered().Select(static entry => (entry.Sprite, entry.Drawing.Draw()))]));
     }
 
-    private static IEnumerable<(Sprite, Picture)> Draw(XElement piece, string ending, string color, Palette palette, IPackageBuilder package)
+    private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, Palette palette, IPackageBuilder package)
     {
         string Read(string name) => (string?)piece.Attribute(name) ?? throw new FormatException($"The piece has no {name}");
         var margin = (int?)piece.Attribute("margin") ?? 0;
@@ -74,11 +73,13 @@ internal sealed class AtlasImporter : IImporter
             foreach (var attribute in piece.Attributes())
                 values[attribute.Name.LocalName] = attribute.Value;
 
-            var drawing = XDocument.Parse(Recipe.Fill(ContentText.Read(recipe, package), values)).Root!;
-            drawing.SetAttributeValue("width", width + 2 * margin);
-            drawing.SetAttributeValue("height", height + 2 * margin);
-            drawing.SetAttributeValue("viewBox", $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}");
-            yield return (new Sprite(name + state, 0, 0, 0, 0, across, up, across, up, margin), PictureImporter.Draw(drawing.ToString()));
+            if (ContentText.Parse(recipe, Recipe.Fill(ContentText.Read(recipe, package), values), package) is not { } root)
+                continue;
+            root.SetAttributeValue("width", width + 2 * margin);
+            root.SetAttributeValue("height", height + 2 * margin);
+            root.SetAttributeValue("viewBox", $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}");
+            if (Drawing.Read(root, recipe, package) is { } drawing)
+                yield return (new Sprite(name + state, 0, 0, 0, 0, across, up, across, up, margin), drawing);
         }
         if (!found)
             throw new FormatException($"There is no recipe '{Read("recipe")}'");

@@ -1,35 +1,21 @@
-using System.Text;
 using Nuvra.Engine;
-using SkiaSharp;
-using Svg.Skia;
 
 namespace Nuvra.Packer;
 
-/// <summary>Draws a picture that is described in SVG, at the size that its width and height say.</summary>
+/// <summary>Draws a picture that is described in SVG.</summary>
 internal sealed class PictureImporter : IImporter
 {
     public IReadOnlyList<string> Endings => [".svg"];
 
     public void Import(SourceFile file, IPackageBuilder package)
     {
-        var text = ContentText.Read(file.Path, package);
-        if (ContentText.Parse(file.Path, text, package) != null)
-            package.Add(file.AssetName, new Texture(WithSmallerLevels(Draw(text))));
+        if (Read(file.Path, package) is { } drawing)
+            package.Add(file.AssetName, new Texture(WithSmallerLevels(drawing.Draw())));
     }
 
-    internal static Picture Draw(string svg)
-    {
-        using var drawing = new SKSvg();
-        drawing.Load(new MemoryStream(Encoding.UTF8.GetBytes(svg)));
-        var bounds = drawing.Picture?.CullRect ?? throw new InvalidDataException("The picture shows nothing");
-        var (width, height) = ((int)MathF.Ceiling(bounds.Width), (int)MathF.Ceiling(bounds.Height));
-        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var canvas = new SKCanvas(bitmap);
-        canvas.Clear(SKColors.Transparent);
-        canvas.Translate(-bounds.Left, -bounds.Top);
-        canvas.DrawPicture(drawing.Picture);
-        return new Picture(width, height, bitmap.Bytes);
-    }
+    /// <summary>Gives none where something is wrong with the file; that is reported then.</summary>
+    internal static Drawing? Read(string path, IPackageBuilder package) =>
+        ContentText.Parse(path, ContentText.Read(path, package), package) is { } root ? Drawing.Read(root, path, package) : null;
 
     /// <summary>The picture and all its halves, so that it stays calm when it is drawn small.</summary>
     internal static Picture[] WithSmallerLevels(Picture picture)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using System.Security.Cryptography;
 using Nuvra.Engine;
 
@@ -7,8 +8,8 @@ namespace Nuvra.Packer;
 /// <summary>Puts many pictures on one texture, in rows from high to low.</summary>
 internal static class AtlasSheet
 {
-    /// <summary>Pixels between pictures, so that none shows in its neighbour when the texture is drawn small.</summary>
-    private const int Gap = 4;
+    /// <summary>Pixels round each picture that go on like its edge, so that it keeps that edge when it is drawn small or stretched.</summary>
+    private const int Rim = 2;
 
     private const int LargestSide = 4096;
 
@@ -16,37 +17,53 @@ internal static class AtlasSheet
     public static Atlas Lay(IReadOnlyList<(Sprite Sprite, Picture Picture)> drawings)
     {
         // States of a piece often look the same: they share one place.
-        var pictures = drawings.DistinctBy(static drawing => Convert.ToBase64String(SHA256.HashData(drawing.Picture.Pixels)) + drawing.Picture.Width)
-            .Select(static drawing => drawing.Picture).OrderByDescending(static picture => picture.Height).ThenByDescending(static picture => picture.Width).ToList();
-        var width = (int)BitOperations.RoundUpToPowerOf2((uint)Math.Sqrt(pictures.Sum(static picture => (double)(picture.Width + Gap) * (picture.Height + Gap))));
-        width = Math.Clamp(width, pictures.Max(static picture => picture.Width) + 2 * Gap, LargestSide);
+        var looks = drawings.GroupBy(static drawing => (drawing.Picture.Width, Convert.ToHexString(SHA256.HashData(drawing.Picture.Pixels))))
+            .OrderByDescending(static look => look.First().Picture.Height).ThenByDescending(static look => look.Key.Width).ToList();
+        var pictures = looks.ConvertAll(static look => look.First().Picture);
+        var width = (int)BitOperations.RoundUpToPowerOf2((uint)Math.Sqrt(pictures.Sum(static picture => (double)(picture.Width + 2 * Rim) * (picture.Height + 2 * Rim))));
+        width = Math.Clamp(width, pictures.Max(static picture => picture.Width) + 2 * Rim, LargestSide);
         var places = Place(pictures, width, out var height);
         if (height > LargestSide)
             throw new InvalidDataException($"The pictures do not fit on a texture of {LargestSide} × {LargestSide}");
+
         var sheet = new Picture(width, height);
-        foreach (var (picture, place) in places)
-            for (var row = 0; row < picture.Height; row++)
-                picture.Pixels.AsSpan(row * picture.Width * 4, picture.Width * 4).CopyTo(sheet.Pixels.AsSpan(((place.Y + row) * width + place.X) * 4));
-        return new Atlas(new Texture(PictureImporter.WithSmallerLevels(sheet)), [.. drawings.Select(drawing =>
+        var sprites = new Dictionary<string, Sprite>();
+        foreach (var (look, picture, (x, y)) in looks.Zip(pictures, places))
         {
-            var place = places.First(place => place.Key.Width == drawing.Picture.Width && place.Key.Pixels.AsSpan().SequenceEqual(drawing.Picture.Pixels)).Value;
-            return drawing.Sprite with { X = place.X, Y = place.Y, Width = drawing.Picture.Width, Height = drawing.Picture.Height };
-        })]);
+            Copy(picture, sheet, x, y);
+            foreach (var (sprite, _) in look)
+                sprites[sprite.Name] = sprite with { X = x, Y = y, Width = picture.Width, Height = picture.Height };
+        }
+        return new Atlas(new Texture(PictureImporter.WithSmallerLevels(sheet)), [.. drawings.Select(drawing => sprites[drawing.Sprite.Name])]);
     }
 
-    private static Dictionary<Picture, (int X, int Y)> Place(List<Picture> pictures, int width, out int height)
+    private static List<(int X, int Y)> Place(List<Picture> pictures, int width, out int height)
     {
-        var places = new Dictionary<Picture, (int X, int Y)>();
-        var (x, y, rowHeight) = (Gap, Gap, 0);
+        var places = new List<(int X, int Y)>();
+        var (x, y, rowHeight) = (0, 0, 0);
         foreach (var picture in pictures)
         {
-            if (x + picture.Width + Gap > width)
-                (x, y, rowHeight) = (Gap, y + rowHeight + Gap, 0);
-            places[picture] = (x, y);
-            x += picture.Width + Gap;
-            rowHeight = Math.Max(rowHeight, picture.Height);
+            if (x + picture.Width + 2 * Rim > width)
+                (x, y, rowHeight) = (0, y + rowHeight, 0);
+            places.Add((x + Rim, y + Rim));
+            x += picture.Width + 2 * Rim;
+            rowHeight = Math.Max(rowHeight, picture.Height + 2 * Rim);
         }
-        height = y + rowHeight + Gap;
+        height = y + rowHeight;
         return places;
+    }
+
+    private static void Copy(Picture picture, Picture sheet, int left, int top)
+    {
+        var from = MemoryMarshal.Cast<byte, uint>(picture.Pixels.AsSpan());
+        var to = MemoryMarshal.Cast<byte, uint>(sheet.Pixels.AsSpan());
+        for (var y = -Rim; y < picture.Height + Rim; y++)
+        {
+            var source = from.Slice(Math.Clamp(y, 0, picture.Height - 1) * picture.Width, picture.Width);
+            var target = to.Slice((top + y) * sheet.Width + left - Rim, picture.Width + 2 * Rim);
+            target[..Rim].Fill(source[0]);
+            source.CopyTo(target[Rim..]);
+            target[^Rim..].Fill(source[^1]);
+        }
     }
 }

@@ -1,0 +1,90 @@
+using System.Reflection;
+using Nuvra.Engine;
+
+namespace Nuvra.Packer.Tests;
+
+public sealed class PictureTests : IDisposable
+{
+    private const string Svg = "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='20'>";
+
+    private static readonly string s_fonts = typeof(PictureTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Fonts").Value!;
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("pictures").FullName;
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    /// <summary>All of these the drawing library would leave out, or paint black, without a word.</summary>
+    public static TheoryData<string, string> Broken => new()
+    {
+        { "<path d='M0 0 L40 0 xx 9 Z'/>", "d=\"M0 0 L40 0 xx 9 Z\" is not understood" },
+        { "<rect width='4O' height='20'/>", "width=\"4O\" is not understood" },
+        { "<rect width='9' height='9' fill='rouge'/>", "fill=\"rouge\" is not understood" },
+        { "<rect width='9' height='9' fill='url(#sky)'/>", "fill=\"url(#sky)\" is not understood" },
+        { "<use href='#star'/>", "href=\"#star\" is not understood" },
+        { "<rectangle width='9' height='9'/>", "<rectangle> cannot be drawn" },
+        { "<text y='18'>Hi</text>", "Text needs a font-family that is a font's file, such as OpenSans-Bold.ttf" },
+        { "<text y='18' font-family='Arial'>Hi</text>", "Text needs a font-family that is a font's file, such as OpenSans-Bold.ttf" },
+        { "<text y='18' font-family='OpenSans-Bold.ttf'>Hi ★</text>", "OpenSans-Bold.ttf has no letter '★'" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Broken))]
+    public void What_would_go_missing_is_a_fault_with_its_line(string shape, string fault)
+    {
+        var press = Pack($"{Svg}\n{shape}</svg>");
+        Assert.Equal($"a.svg(2,2): {fault}", Assert.Single(press.Faults.Select(static entry => $"{Path.GetFileName(entry.Path)}({entry.Line},{entry.Column}): {entry.Text}")));
+    }
+
+    [Fact]
+    public void Draws_one_pixel_for_each_unit_with_alpha_multiplied_in_and_averages_the_smaller_levels()
+    {
+        var texture = Load<Texture>($"{Svg}<rect width='20' height='20' fill='#FF0000' opacity='0.5'/></svg>");
+        Assert.Equal([(40, 20), (20, 10), (10, 5), (5, 2), (2, 1), (1, 1)], texture.Levels.Select(static level => (level.Width, level.Height)));
+        Assert.Equal([128, 0, 0, 128], texture.Levels[0].Pixels[..4]);
+        // The middle one of five lies half on the red part.
+        Assert.Equal([64, 0, 0, 64], texture.Levels[3].Pixels[8..12]);
+    }
+
+    [Fact]
+    public void Writes_text_in_the_font_that_is_named()
+    {
+        var texture = Load<Texture>($"{Svg}<g font-family='OpenSans-Bold.ttf' font-size='20'><text y='18'>HI</text></g></svg>");
+        Assert.InRange(texture.Levels[0].Pixels.Count(static part => part == 255), 80, 400);
+    }
+
+    [Fact]
+    public void The_edge_of_a_picture_goes_on_round_it_in_an_atlas()
+    {
+        foreach (var (name, color) in new[] { ("a", "#FF0000"), ("b", "#00FF00"), ("c", "#0000FF") })
+            Write($"builtin/all.atlas/{name}.svg", $"{Svg}<rect width='40' height='20' fill='{color}'/></svg>");
+        var atlas = Load<Atlas>($"{Svg}</svg>");
+        Assert.Equal(["a", "b", "c"], atlas.Sprites.Select(static sprite => sprite.Name));
+        var sheet = atlas.Texture.Levels[0];
+        foreach (var sprite in atlas.Sprites)
+            for (var y = sprite.Y - 2; y < sprite.Y + 22; y++)
+                for (var x = sprite.X - 2; x < sprite.X + 42; x++)
+                    Assert.Equal(255, sheet.Pixels[(y * sheet.Width + x) * 4 + atlas.Sprites.ToList().IndexOf(sprite)]);
+    }
+
+    private T Load<T>(string picture) where T : Asset
+    {
+        Assert.Empty(Pack(picture).Faults);
+        var file = Directory.GetFiles(Path.Combine(m_folder, "out"), "builtin_*").Single();
+        return new Stage(new StageSettings()).Assets.LoadNow("builtin", File.ReadAllBytes(file)).Assets.OfType<T>().Single();
+    }
+
+    private Press Pack(string picture)
+    {
+        Write("builtin/a.svg", picture);
+        var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, []);
+        press.Run();
+        return press;
+    }
+
+    private void Write(string path, string text)
+    {
+        var file = Path.Combine(m_folder, path);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, text);
+    }
+}

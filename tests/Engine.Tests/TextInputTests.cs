@@ -104,7 +104,7 @@ public class TextInputTests
         m_stage.Step(Frame);
         Assert.StartsWith("?ףוחה לע", m_label.Text, StringComparison.Ordinal);
         Assert.InRange(m_label.PrintedSize.X, 300, 400);
-        Assert.InRange(m_stage.Lookup.ByName("Caret")!.LocalPosition.X, -201, -199);
+        Assert.Equal(200 - m_label.PrintedSize.X, m_stage.Lookup.ByName("Caret")!.LocalPosition.X, 0.1f);
     }
 
     [Fact]

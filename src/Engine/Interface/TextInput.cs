@@ -305,7 +305,7 @@ public sealed class TextInput : Component, ILaidOut
         var label = m_label!;
         if (label.Font is not { } font)
             return 0;
-        var whole = font.Measure(Shown.AsSpan(m_first)) * label.Points;
+        var whole = m_text.Length == 0 ? 0 : label.PrintedSize.X;
         var before = font.Measure(Shown.AsSpan(m_first, Math.Max(0, letter - m_first))) * label.Points;
         var rect = label.LocalRect;
         return before + (whole > rect.Width ? rect.X : label.Align switch

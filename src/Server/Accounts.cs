@@ -4,7 +4,8 @@ using Microsoft.Data.Sqlite;
 namespace Nuvra.Server;
 
 /// <summary>Who may log in, and which avatar is theirs.</summary>
-internal sealed record Account(string Name, string Avatar, string? Email, bool Validated, long BannedUntil)
+/// <param name="Temporary">Made by the server for a new device; its player has not chosen a name yet.</param>
+internal sealed record Account(string Name, string Avatar, string? Email, bool Validated, long BannedUntil, bool Temporary)
 {
     /// <summary>Shows the game server who comes from the gateway; empty before a login.</summary>
     public string Token { get; init; } = "";
@@ -30,49 +31,73 @@ internal sealed record PasswordHash(byte[] Hash, byte[] Salt, int Rounds)
 /// <summary>Accounts in the database, and the logins of this run.</summary>
 internal sealed class Accounts(Database database, TimeProvider clock)
 {
-    public const float TokenHours = 12;
+    public const int TokenHours = 12;
 
     private const int FreeAttempts = 5;
     private const int LongestPause = 300;
+    private const string Columns = "name, avatar, email, validated, bannedUntil, device IS NOT NULL";
 
     private readonly Dictionary<string, (Account Account, DateTimeOffset Ends)> m_logins = [];
-    private readonly Dictionary<string, (int Failures, DateTimeOffset Next)> m_failures = [];
+    private readonly Dictionary<string, (int Attempts, DateTimeOffset Next)> m_attempts = [];
 
-    public Account? Find(string name) => database.ReadOne("SELECT name, avatar, email, validated, bannedUntil FROM accounts WHERE name = ?1", Read, name);
+    public Account? Find(string name) => database.ReadOne($"SELECT {Columns} FROM accounts WHERE name = ?1", Read, name);
 
-    public Account? FindByAvatar(string avatar) =>
-        database.ReadOne("SELECT name, avatar, email, validated, bannedUntil FROM accounts WHERE avatar = ?1", Read, avatar);
+    public Account? FindByAvatar(string avatar) => database.ReadOne($"SELECT {Columns} FROM accounts WHERE avatar = ?1", Read, avatar);
 
-    public PasswordHash? FindPassword(string name) => database.ReadOne(
-        "SELECT hash, salt, rounds FROM accounts WHERE name = ?1", static row => new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), name);
-
+    /// <param name="device">Where a temporary account was made; none for one with a chosen name.</param>
     public void Add(string name, PasswordHash password, string avatar, string? device) => database.Change(
         "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
         name, password.Hash, password.Salt, password.Rounds, avatar, device);
 
-    /// <summary>Gives an account another name and password; the avatar stays.</summary>
-    public void Rename(string oldName, string newName, PasswordHash password) => database.Change(
-        "UPDATE accounts SET name = ?2, hash = ?3, salt = ?4, rounds = ?5 WHERE name = ?1", oldName, newName, password.Hash, password.Salt, password.Rounds);
+    /// <summary>Makes a temporary account one with a chosen name and password; the avatar stays.</summary>
+    public void Upgrade(string oldName, string newName, PasswordHash password) => database.Change(
+        "UPDATE accounts SET name = ?2, hash = ?3, salt = ?4, rounds = ?5, device = NULL WHERE name = ?1", oldName, newName, password.Hash, password.Salt, password.Rounds);
 
-    // ---- Slowing down those who guess
+    public void SetMail(string name, string mail) => database.Change("UPDATE accounts SET email = ?2, validated = 1 WHERE name = ?1", name, mail);
 
-    public bool MayTry(string name) => !m_failures.TryGetValue(name, out var entry) || clock.GetUtcNow() >= entry.Next;
+    // ---- Passwords
 
-    public void CountFailure(string name)
+    /// <summary>The account's password, and after it one that was sent to its owner. No password for an unknown name.</summary>
+    public List<PasswordHash> FindPasswords(string name) => database.Read(
+        "SELECT hash, salt, rounds, 0 AS sent FROM accounts WHERE name = ?1 UNION ALL SELECT hash, salt, rounds, 1 FROM newPasswords WHERE name = ?1 AND ends > ?2 ORDER BY sent",
+        static row => new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), name, Now);
+
+    /// <summary>Lets a new password in as well as the old one: somebody else may have asked for it.</summary>
+    public void OfferPassword(string name, PasswordHash password, TimeSpan lifetime) => database.Change(
+        "INSERT OR REPLACE INTO newPasswords (name, hash, salt, rounds, ends) VALUES (?1, ?2, ?3, ?4, ?5)",
+        name, password.Hash, password.Salt, password.Rounds, Now + (long)lifetime.TotalMilliseconds);
+
+    public bool HasOffer(string name) => database.Count("SELECT COUNT(*) FROM newPasswords WHERE name = ?1 AND ends > ?2", name, Now) > 0;
+
+    public void TakeOffer(string name, PasswordHash password) => database.Together(() =>
     {
-        var failures = m_failures.GetValueOrDefault(name).Failures + 1;
-        var pause = failures < FreeAttempts ? 0 : Math.Min(LongestPause, 1 << Math.Min(failures - FreeAttempts, 16));
-        m_failures[name] = (failures, clock.GetUtcNow().AddSeconds(pause));
+        database.Change("UPDATE accounts SET hash = ?2, salt = ?3, rounds = ?4 WHERE name = ?1", name, password.Hash, password.Salt, password.Rounds);
+        database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
+    });
+
+    /// <summary>Counts an attempt to guess a password; false if it comes too soon after too many others.</summary>
+    public bool MayTry(string name)
+    {
+        var (attempts, next) = m_attempts.GetValueOrDefault(name);
+        if (clock.GetUtcNow() < next)
+            return false;
+        // Counted before it is known to be wrong, or a hundred guesses at once would all be the first.
+        attempts++;
+        var pause = attempts < FreeAttempts ? 0 : Math.Min(LongestPause, 1 << Math.Min(attempts - FreeAttempts, 16));
+        m_attempts[name] = (attempts, clock.GetUtcNow().AddSeconds(pause));
+        return true;
     }
+
+    public void ForgetAttempts(string name) => m_attempts.Remove(name);
 
     // ---- Logins
 
     /// <summary>Begins a login; earlier ones of the same account end.</summary>
     public Account LogIn(Account account)
     {
-        m_failures.Remove(account.Name);
-        foreach (var token in m_logins.Where(login => login.Value.Account.Name == account.Name || login.Value.Ends < clock.GetUtcNow()).Select(login => login.Key).ToList())
-            m_logins.Remove(token);
+        foreach (var (token, (other, ends)) in m_logins)
+            if (other.Avatar == account.Avatar || ends < clock.GetUtcNow())
+                m_logins.Remove(token);
         var login = account with { Token = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(24)) };
         m_logins[login.Token] = (login, clock.GetUtcNow().AddHours(TokenHours));
         return login;
@@ -83,6 +108,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public Account? FindLogin(string token) =>
         m_logins.TryGetValue(token, out var login) && clock.GetUtcNow() < login.Ends ? login.Account : null;
 
+    private long Now => clock.GetUtcNow().ToUnixTimeMilliseconds();
+
     private static Account Read(SqliteDataReader row) =>
-        new(row.GetString(0), row.GetString(1), row.IsDBNull(2) ? null : row.GetString(2), row.GetBoolean(3), row.GetInt64(4));
+        new(row.GetString(0), row.GetString(1), row.IsDBNull(2) ? null : row.GetString(2), row.GetBoolean(3), row.GetInt64(4), row.GetBoolean(5));
 }

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server;
@@ -11,15 +10,33 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
 {
     private const int LongestRecord = 1 << 20;
 
+    private static readonly Form s_vector = Forms.Record(("x", Forms.Number), ("y", Forms.Number), ("z", Forms.Number));
+
     /// <summary>What a client may write, section by section; a dot leads into the inventory.</summary>
-    private static readonly Dictionary<string, JsonValueKind> s_sections = new()
+    private static readonly Dictionary<string, Form> s_sections = new()
     {
-        ["zone"] = JsonValueKind.String, ["loginTime"] = JsonValueKind.Number, ["rooms"] = JsonValueKind.Array, ["friends"] = JsonValueKind.Array,
-        ["currencies"] = JsonValueKind.Array, ["inventory.room"] = JsonValueKind.Array, ["inventory.wearable"] = JsonValueKind.Array,
-        ["inventory.emoticons"] = JsonValueKind.Array, ["inventory.emoticonbar"] = JsonValueKind.Array, ["levels"] = JsonValueKind.Array,
-        ["trackedEvents"] = JsonValueKind.Array, ["dailyRiddle"] = JsonValueKind.Object, ["eventMissions"] = JsonValueKind.Array,
-        ["missions"] = JsonValueKind.Array, ["achievementState"] = JsonValueKind.Array, ["completedAchievements"] = JsonValueKind.Array,
+        ["zone"] = Forms.Text,
+        ["loginTime"] = Forms.Time,
+        ["rooms"] = Forms.List(Forms.Record(("zoneId", Forms.Text))),
+        ["friends"] = Forms.List(Forms.Record(("guid", Forms.Text))),
+        ["currencies"] = Forms.List(Forms.Record(("guid", Forms.Text), ("balance", Forms.Number))),
+        ["inventory.room"] = Forms.List(Forms.Record(
+            ("guid", Forms.Text), ("placed", Forms.Flag), ("room", Forms.Text),
+            ("transform", Forms.Record(("translate", s_vector), ("rotatet", s_vector), ("scale", s_vector))))),
+        ["inventory.wearable"] = Forms.List(Forms.Record(("guid", Forms.Text), ("equipped", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text))),
+        ["inventory.emoticons"] = Forms.List(Forms.Text),
+        ["inventory.emoticonbar"] = Forms.List(Forms.Text),
+        ["levels"] = Forms.List(Forms.Record(("guid", Forms.Text), ("xp", Forms.Number))),
+        ["trackedEvents"] = Forms.List(Forms.Record(("name", Forms.Text), ("value", Forms.Whole))),
+        ["completedAchievements"] = Forms.List(Forms.Text),
+        ["dailyRiddle"] = Forms.Own,
+        ["eventMissions"] = Forms.List(Forms.Own),
+        ["missions"] = Forms.List(Forms.Own),
+        ["achievementState"] = Forms.List(Forms.Own),
     };
+
+    /// <summary>What is nobody else's business.</summary>
+    private static readonly string[] s_private = ["friends", "dailyRiddle", "eventMissions", "missions", "achievementState"];
 
     private readonly HashSet<string> m_online = [];
 
@@ -31,88 +48,132 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             m_online.Remove(guid);
     }
 
-    public bool Exists(string guid) => database.Count("SELECT COUNT(*) FROM avatars WHERE guid = ?1", guid) > 0;
+    public bool Exists(string guid) => FindName(guid) != null;
+
+    public string? FindName(string guid) => database.ReadOne("SELECT name FROM avatars WHERE guid = ?1", static row => row.GetString(0), guid);
 
     public bool HasName(string name) => database.Count("SELECT COUNT(*) FROM avatars WHERE name = ?1", name) > 0;
+
+    public bool IsOnline(string guid) => m_online.Contains(guid);
 
     public JsonObject? Find(string guid)
     {
         var text = database.ReadOne("SELECT record FROM avatars WHERE guid = ?1", static row => row.GetString(0), guid);
-        if (text == null || Json.Parse(text) is not JsonObject record)
+        if (text == null)
             return null;
-        record["online"] = m_online.Contains(guid);
+        var record = Json.Parse(text)!.AsObject();
+        record["online"] = IsOnline(guid);
         // A zone that is gone would leave the player before a loading screen for ever.
         if (!world.HasZone(record["zone"].AsText()))
-            record["zone"] = world.NewAvatar["zone"].Clone();
+            record["zone"] = world.NewAvatar.Zone;
         return record;
     }
 
-    /// <summary>Makes a new avatar that stands somewhere and wears something.</summary>
-    public string Create(string name)
+    /// <summary>The record as another player may see it.</summary>
+    public JsonObject? FindPublic(string guid)
     {
-        var guid = Guid.NewGuid().ToString("N");
-        var looks = world.NewAvatar["looks"]!.AsArray();
-        var look = looks[Random.Shared.Next(looks.Count)]!;
-        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
-        var record = new JsonObject
-        {
-            ["_id"] = guid, ["name"] = name, ["gender"] = look["gender"].Clone(), ["skinTone"] = look["skinTone"].Clone(), ["creationDate"] = now,
-            ["online"] = false, ["loginTime"] = now, ["zone"] = world.NewAvatar["zone"].Clone(),
-            ["currencies"] = new JsonArray(new JsonObject { ["guid"] = "coins", ["balance"] = world.NewAvatar["coins"].Clone() }),
-            ["inventory"] = new JsonObject
-            {
-                ["room"] = new JsonArray(),
-                ["wearable"] = new JsonArray([.. look["wearable"]!.AsArray().Select(static item => (JsonNode)new JsonObject { ["guid"] = item.Clone(), ["equipped"] = true })]),
-                ["emoticons"] = new JsonArray(), ["emoticonbar"] = new JsonArray(),
-            },
-            ["levels"] = new JsonArray(new JsonObject { ["guid"] = "general", ["xp"] = 1 }),
-            ["trackedEvents"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["value"] = 1 }),
-        };
-        foreach (var section in s_sections)
-            if (section.Value == JsonValueKind.Array && !section.Key.Contains('.') && record[section.Key] == null)
-                record[section.Key] = new JsonArray();
-        database.Change("INSERT INTO avatars (guid, name, record) VALUES (?1, ?2, ?3)", guid, name, record.ToJsonString(Json.Options));
-        return guid;
+        var record = Find(guid);
+        foreach (var section in s_private)
+            record?.Remove(section);
+        return record;
     }
 
-    /// <summary>Puts changed sections into an avatar's record. One that cannot be takes all others with it.</summary>
-    /// <param name="guid">The avatar.</param>
-    /// <param name="sections">The new contents by section, as JSON text inside the JSON.</param>
-    public void Update(string guid, JsonObject sections)
-    {
-        var record = Find(guid)!;
-        foreach (var (name, value) in sections)
-        {
-            if (!s_sections.TryGetValue(name, out var kind))
-                throw new RefusedException(RefusedException.BadRequest, $"An avatar has no section '{name}'");
-            var content = Json.Parse(value.AsText() ?? "null");
-            if (content != null && content.GetValueKind() != kind)
-                throw new RefusedException(RefusedException.BadRequest, $"The section '{name}' is not what it should be");
-            if (name == "zone" && !world.HasZone(content.AsText()))
-                throw new RefusedException(RefusedException.NotFound, $"There is no zone '{content}'");
-            var dot = name.IndexOf('.');
-            var place = dot < 0 ? record : record[name[..dot]]!.AsObject();
-            place[name[(dot + 1)..]] = content;
-        }
-        Save(guid, record);
-    }
-
-    public void Save(string guid, JsonObject record)
-    {
-        var text = record.ToJsonString(Json.Options);
-        if (text.Length > LongestRecord)
-            throw new RefusedException(RefusedException.BadRequest, "The avatar's record is too large");
-        database.Change("UPDATE avatars SET name = ?2, record = ?3 WHERE guid = ?1", guid, record["name"].AsText(), text);
-    }
-
-    /// <summary>Only some members of a record, for others to see.</summary>
+    /// <summary>Only some members of a record.</summary>
     public JsonObject? FindPart(string guid, params ReadOnlySpan<string> members)
     {
         if (Find(guid) is not { } record)
             return null;
         var part = new JsonObject { ["_id"] = guid };
         foreach (var member in members)
-            part[member] = (record[member] ?? record["inventory"]?[member]).Clone();
+            part[member] = (record[member] ?? record["inventory"]![member]).Clone();
         return part;
+    }
+
+    /// <summary>Makes a new avatar that stands somewhere and wears something; gives its guid.</summary>
+    public string Create(string name, string gender, int skinTone)
+    {
+        var guid = Guid.NewGuid().ToString("N");
+        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
+        var record = new JsonObject
+        {
+            ["_id"] = guid, ["name"] = name, ["gender"] = gender, ["skinTone"] = skinTone, ["creationDate"] = now, ["loginTime"] = now, ["zone"] = world.NewAvatar.Zone,
+            ["currencies"] = new JsonArray(new JsonObject { ["guid"] = "coins", ["balance"] = world.NewAvatar.Coins }),
+            ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(static item => Wear(item))]) },
+            ["levels"] = new JsonArray(new JsonObject { ["guid"] = "general", ["xp"] = 0 }),
+            // The first steps in the world are still to be shown.
+            ["trackedEvents"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["value"] = 1 }),
+            ["dailyRiddle"] = new JsonObject(),
+        };
+        foreach (var section in s_sections.Keys)
+        {
+            var (place, member) = Locate(record, section);
+            place[member] ??= new JsonArray();
+        }
+        database.Change("INSERT INTO avatars (guid, name, record) VALUES (?1, ?2, ?3)", guid, name, record.ToJsonString(Json.Options));
+        return guid;
+    }
+
+    /// <summary>Puts changed sections into an avatar's record. One that cannot be takes all others with it.</summary>
+    /// <param name="guid">The avatar.</param>
+    /// <param name="sections">New contents by section.</param>
+    public void Update(string guid, IEnumerable<(string Name, JsonNode? Content)> sections)
+    {
+        var record = Find(guid)!;
+        foreach (var (name, content) in sections)
+        {
+            if (!s_sections.TryGetValue(name, out var form))
+                throw new RefusedException(RefusedException.BadRequest, $"An avatar has no section '{name}'");
+            var (place, member) = Locate(record, name);
+            // Nothing yet, for a client, is an empty list for the next reader.
+            var value = content ?? (place[member] is JsonArray ? new JsonArray() : null);
+            if (!form(value))
+                throw new RefusedException(RefusedException.BadRequest, $"The section '{name}' is not what it should be");
+            if (name == "zone" && !world.HasZone(value.AsText()))
+                throw new RefusedException(RefusedException.NotFound, $"There is no zone '{value}'");
+            place[member] = value.Clone();
+        }
+        Save(guid, record);
+    }
+
+    /// <summary>Puts a whole record in place of the old one; whose it is, its name and its looks stay.</summary>
+    public void Replace(string guid, JsonObject record) => Update(guid, s_sections.Keys.Select(section =>
+    {
+        var dot = section.IndexOf('.');
+        return (section, dot < 0 ? record[section] : (record[section[..dot]] as JsonObject)?[section[(dot + 1)..]]);
+    }).Where(static entry => entry.Item2 != null));
+
+    /// <summary>Gives an avatar other looks, and another name if there is one. First clothes that no longer suit it are changed.</summary>
+    public void ChangeLooks(string guid, string gender, int skinTone, string? name = null)
+    {
+        var record = Find(guid)!;
+        var old = record["gender"].AsText()!;
+        if (old != gender)
+        {
+            var wardrobe = record["inventory"]!["wearable"]!.AsArray();
+            var (worn, others) = (world.NewAvatar.FirstClothes[old], world.NewAvatar.FirstClothes[gender]);
+            for (var i = 0; i < worn.Count; i++)
+                if (wardrobe.FirstOrDefault(entry => entry!["guid"].AsText() == worn[i] && entry["equipped"]?.GetValue<bool>() == true) is { } entry)
+                    entry.ReplaceWith(Wear(others[i]));
+        }
+        record["gender"] = gender;
+        record["skinTone"] = skinTone;
+        record["name"] = name ?? record["name"].AsText();
+        Save(guid, record);
+    }
+
+    private static JsonNode Wear(string item) => new JsonObject { ["guid"] = item, ["equipped"] = true, ["custom"] = false, ["ownerId"] = null };
+
+    private static (JsonObject Place, string Member) Locate(JsonObject record, string section)
+    {
+        var dot = section.IndexOf('.');
+        return dot < 0 ? (record, section) : (record[section[..dot]]!.AsObject(), section[(dot + 1)..]);
+    }
+
+    private void Save(string guid, JsonObject record)
+    {
+        var text = record.ToJsonString(Json.Options);
+        if (text.Length > LongestRecord)
+            throw new RefusedException(RefusedException.BadRequest, "The avatar's record is too large");
+        database.Change("UPDATE avatars SET name = ?2, record = ?3 WHERE guid = ?1", guid, record["name"].AsText(), text);
     }
 }

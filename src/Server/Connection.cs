@@ -15,15 +15,17 @@ public interface IClientLink
 }
 
 /// <summary>A client that is connected.</summary>
-public sealed class Connection(IClientLink link)
+public sealed class Connection(IClientLink link, DateTimeOffset now)
 {
     private const int MostMessagesAtOnce = 400;
     private const double MessagesPerSecond = 80;
 
     private double m_allowance = MostMessagesAtOnce;
-    private DateTimeOffset m_lastMessage;
 
-    /// <summary>Requests that wait for the answer of an earlier one.</summary>
+    /// <summary>When the client last sent something, or came.</summary>
+    internal DateTimeOffset LastMessage { get; private set; } = now;
+
+    /// <summary>Messages that wait for the answer to an earlier one.</summary>
     internal Queue<string> Waiting { get; } = new();
 
     internal bool Busy { get; set; }
@@ -55,8 +57,8 @@ public sealed class Connection(IClientLink link)
     /// <summary>False for a client that sends more than any player can.</summary>
     internal bool MayReceive(DateTimeOffset now)
     {
-        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + (now - m_lastMessage).TotalSeconds * MessagesPerSecond);
-        m_lastMessage = now;
+        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + (now - LastMessage).TotalSeconds * MessagesPerSecond);
+        LastMessage = now;
         return --m_allowance >= 0;
     }
 }

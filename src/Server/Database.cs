@@ -10,6 +10,7 @@ internal sealed class Database : IDisposable
 {
     private const string Schema = """
         CREATE TABLE IF NOT EXISTS accounts (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, avatar TEXT UNIQUE, email TEXT, validated INTEGER DEFAULT 0, bannedUntil INTEGER DEFAULT 0, device TEXT);
+        CREATE TABLE IF NOT EXISTS newPasswords (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, ends INTEGER);
         CREATE TABLE IF NOT EXISTS avatars (guid TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, record TEXT);
         CREATE INDEX IF NOT EXISTS avatarNames ON avatars (name);
         CREATE TABLE IF NOT EXISTS deviceBans (device TEXT PRIMARY KEY);
@@ -19,9 +20,12 @@ internal sealed class Database : IDisposable
         CREATE INDEX IF NOT EXISTS albums ON photos (avatar, type);
         CREATE TABLE IF NOT EXISTS likes (owner TEXT, category TEXT, guid TEXT, avatar TEXT, PRIMARY KEY (owner, category, guid, avatar));
         CREATE TABLE IF NOT EXISTS reports (avatar TEXT, target TEXT, reason INTEGER, time INTEGER);
-        CREATE TABLE IF NOT EXISTS moderation (avatar TEXT PRIMARY KEY, strikes INTEGER, silencedUntil INTEGER);
+        CREATE INDEX IF NOT EXISTS reporters ON reports (avatar, time);
+        CREATE TABLE IF NOT EXISTS violations (avatar TEXT, kind TEXT, message TEXT, word TEXT, source TEXT, time INTEGER);
+        CREATE INDEX IF NOT EXISTS strikes ON violations (avatar, time);
+        CREATE TABLE IF NOT EXISTS silences (avatar TEXT PRIMARY KEY, ends INTEGER);
         CREATE TABLE IF NOT EXISTS scores (game TEXT, week INTEGER, avatar TEXT, score INTEGER, time INTEGER, PRIMARY KEY (game, week, avatar));
-        CREATE TABLE IF NOT EXISTS dailyBonus (avatar TEXT PRIMARY KEY, day INTEGER, claimedOn INTEGER);
+        CREATE TABLE IF NOT EXISTS dailyBonus (avatar TEXT PRIMARY KEY, claims INTEGER, claimedOn INTEGER);
         CREATE TABLE IF NOT EXISTS customItems (guid TEXT PRIMARY KEY, owner TEXT, record TEXT);
         """;
 
@@ -64,9 +68,17 @@ internal sealed class Database : IDisposable
     /// <summary>Makes several changes as one: all of them last, or none.</summary>
     public void Together(Action changes)
     {
-        using var transaction = m_connection.BeginTransaction();
-        changes();
-        transaction.Commit();
+        Change("BEGIN");
+        try
+        {
+            changes();
+            Change("COMMIT");
+        }
+        catch
+        {
+            Change("ROLLBACK");
+            throw;
+        }
     }
 
     public void Dispose()

@@ -1,6 +1,7 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 
 namespace Nuvra.Server;
 
@@ -9,15 +10,33 @@ internal static class Json
 {
     public static readonly JsonSerializerOptions Options = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    private static readonly JsonDocumentOptions s_reading = new() { MaxDepth = 64 };
+    /// <summary>For files with records of the server's own: a member that is missing or unknown is a fault.</summary>
+    public static readonly JsonSerializerOptions Strict = new(JsonSerializerDefaults.Web)
+    {
+        RespectRequiredConstructorParameters = true, RespectNullableAnnotations = true, UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
+    };
+
+    private static readonly JsonDocumentOptions s_reading = new() { MaxDepth = 64, AllowDuplicateProperties = false };
 
     public static JsonNode? Parse(string text) => JsonNode.Parse(text, documentOptions: s_reading);
 
     /// <summary>The node as a text, or none if it is something else.</summary>
-    public static string? AsText(this JsonNode? node) => node is JsonValue value && value.TryGetValue<string>(out var text) ? text : null;
+    public static string? AsText(this JsonNode? node)
+    {
+        try
+        {
+            return node is JsonValue value && value.TryGetValue<string>(out var text) ? text : null;
+        }
+        catch (InvalidOperationException)
+        {
+            // Half a character: no text.
+            return null;
+        }
+    }
 
+    /// <summary>The node as a whole number, or none if it is something else.</summary>
     public static long? AsWhole(this JsonNode? node) =>
-        node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15 ? (long)number : null;
+        node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15 && number == Math.Floor(number) ? (long)number : null;
 
     /// <summary>A copy that can be put into another document.</summary>
     public static JsonNode? Clone(this JsonNode? node) => node?.DeepClone();

@@ -13,6 +13,7 @@ internal sealed class Pictures
     private const int Photo = 0;
     private const int Profile = 1;
     private const int MostPhotos = 500;
+    private const int LongestScript = 2000;
 
     private readonly WorldServer m_server;
 
@@ -38,11 +39,13 @@ internal sealed class Pictures
         var deleted = m_server.Database.Change("DELETE FROM photos WHERE guid = ?1 AND avatar = ?2", guid, avatar);
         if (deleted > 0)
         {
-            File.Delete(Path.Combine(Folder, guid));
-            File.Delete(Path.Combine(Folder, $"{guid}_thumb"));
+            Remove(guid);
+            Remove($"{guid}_thumb");
         }
         return deleted;
     }
+
+    public void Remove(string name) => File.Delete(Path.Combine(Folder, name));
 
     /// <summary>Takes a frame with a new picture, or with another image for a profile picture; false if it is unsound.</summary>
     public bool Receive(Connection connection, byte[] frame)
@@ -58,10 +61,10 @@ internal sealed class Pictures
 
     private bool TakeNew(string avatar, int type, ReadOnlySpan<byte> rest)
     {
-        if (!TakeBlock(ref rest, out var image) || !IsJpeg(image))
+        if (!TakeBlock(ref rest, out var image) || !IsPicture(image))
             return false;
         ReadOnlySpan<byte> script = default, thumbnail = default;
-        if (type == Photo && (!TakeBlock(ref rest, out script) || !TakeBlock(ref rest, out thumbnail) || !IsJpeg(thumbnail) || FindAlbum(avatar).Count >= MostPhotos))
+        if (type == Photo && (!TakeBlock(ref rest, out script) || script.Length > LongestScript || !TakeBlock(ref rest, out thumbnail) || !IsPicture(thumbnail) || FindAlbum(avatar).Count >= MostPhotos))
             return false;
         var guid = type == Profile ? FindProfile(avatar)?["_id"].AsText() : null;
         if (guid != null)
@@ -80,7 +83,7 @@ internal sealed class Pictures
 
     private bool TakeReplacement(string avatar, ReadOnlySpan<byte> rest)
     {
-        if (!TakeBlock(ref rest, out var guid) || !TakeBlock(ref rest, out var image) || !IsJpeg(image))
+        if (!TakeBlock(ref rest, out var guid) || !TakeBlock(ref rest, out var image) || !IsPicture(image))
             return false;
         // The name goes into a path only after it was found to be this player's.
         var known = FindProfile(avatar)?["_id"].AsText();
@@ -98,6 +101,9 @@ internal sealed class Pictures
         File.Move($"{file}.new", file, overwrite: true);
     }
 
+    /// <summary>JPEG or PNG, by their first bytes.</summary>
+    public static bool IsPicture(ReadOnlySpan<byte> bytes) => bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]);
+
     private static bool TakeBlock(scoped ref ReadOnlySpan<byte> rest, out ReadOnlySpan<byte> block)
     {
         block = default;
@@ -110,8 +116,6 @@ internal sealed class Pictures
         rest = rest[(sizeof(int) + length)..];
         return true;
     }
-
-    private static bool IsJpeg(ReadOnlySpan<byte> image) => image.StartsWith<byte>([0xFF, 0xD8]);
 
     private JsonObject Read(SqliteDataReader row) => new()
     {

@@ -1,14 +1,14 @@
-using System.Reflection;
+using System.Runtime.InteropServices;
 using Nuvra.Server;
 
 var port = 0;
-var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "nuvra", "server");
-for (var i = 0; i + 1 < args.Length; i += 2)
+var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Nuvra", "server");
+for (var i = 0; i < args.Length; i += 2)
     switch (args[i])
     {
-        case "--port" when int.TryParse(args[i + 1], out port):
+        case "--port" when i + 1 < args.Length && int.TryParse(args[i + 1], out port) && port is >= 0 and <= 65535:
             break;
-        case "--data":
+        case "--data" when i + 1 < args.Length:
             data = args[i + 1];
             break;
         default:
@@ -16,34 +16,24 @@ for (var i = 0; i + 1 < args.Length; i += 2)
             return 1;
     }
 
-using var host = WorldHost.Start(data, WorldFolders.World, WorldFolders.Packages, port, Console.WriteLine);
-Console.WriteLine($"INFO [WorldHost] The world is at http://{host.Address}");
-var end = new ManualResetEventSlim();
-Console.CancelKeyPress += (_, key) =>
+try
 {
-    key.Cancel = true;
-    end.Set();
-};
-using var terminated = System.Runtime.InteropServices.PosixSignalRegistration.Create(System.Runtime.InteropServices.PosixSignal.SIGTERM, signal =>
-{
-    signal.Cancel = true;
-    end.Set();
-});
-end.Wait();
-return 0;
-
-/// <summary>Where the build left what the server needs; a published server has both beside it.</summary>
-public static class WorldFolders
-{
-    public static string World => Find("WorldFolder", "world");
-
-    public static string Packages => Find("PackedContent", "content");
-
-    private static string Find(string key, string published)
+    using var host = WorldHost.Start(data, WorldFolders.World, WorldFolders.Packages, port, Console.WriteLine);
+    Console.WriteLine($"INFO [WorldHost] The world is at http://{host.Address}");
+    using var end = new ManualResetEventSlim();
+    void End(PosixSignalContext signal)
     {
-        var beside = Path.Combine(AppContext.BaseDirectory, published);
-        return Directory.Exists(beside)
-            ? beside
-            : typeof(WorldFolders).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(entry => entry.Key == key).Value!;
+        signal.Cancel = true;
+        end.Set();
     }
+    using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
+    using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+    end.Wait();
+    return 0;
+}
+catch (Exception fault) when (fault is IOException or InvalidDataException)
+{
+    // The port is taken, or a file of the world is not what it should be.
+    Console.Error.WriteLine($"ERROR [WorldHost] {fault.Message}");
+    return 1;
 }

@@ -17,6 +17,9 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 {
     public Connection Connection => connection;
 
+    /// <summary>By this the client knows what is answered.</summary>
+    public int Id => id;
+
     public string Name => name;
 
     /// <summary>Set while the answer comes later; the client's next requests wait for it.</summary>
@@ -48,17 +51,25 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     {
         Deferred = true;
         connection.Busy = true;
-        server.RunAside(() =>
+        server.Settings.RunAside(() =>
         {
-            var result = work();
-            return () => server.Finish(connection, this, () => answer(result));
+            try
+            {
+                var result = work();
+                return () => server.Finish(connection, this, () => answer(result));
+            }
+            catch (Exception fault)
+            {
+                // The client waits for an answer all the same.
+                return () => server.Finish(connection, this, () => throw new InvalidOperationException("The work beside failed", fault));
+            }
         });
         return null;
     }
 
     public JsonObject Success(JsonNode? answer) => new() { ["reqId"] = id, ["type"] = "eventResponse", ["data"] = answer };
 
-    public JsonObject Failure(int code, string message) => new()
+    public static JsonObject Failure(int id, int code, string message) => new()
     {
         ["reqId"] = id, ["type"] = "errorResponse", ["data"] = new JsonObject { ["code"] = code, ["msg"] = message },
     };

@@ -12,7 +12,7 @@ internal sealed class Room(string id)
 }
 
 /// <summary>Passes on what players in a room do. The sender never hears of its own message.</summary>
-internal sealed class Rooms
+internal sealed class Rooms(Silences silences)
 {
     private const int LongestMessage = 4000;
     private const int LongestId = 200;
@@ -32,7 +32,7 @@ internal sealed class Rooms
             Join(player, message["roomId"].AsText());
         else if (kind == "leave")
             Leave(player, withFarewell: true);
-        else if (player.Room != null && s_passedOn.Contains(kind))
+        else if (player.Room != null && s_passedOn.Contains(kind) && !(kind == "chat" && silences.IsSilent(player.Avatar)))
         {
             message["avatarId"] = player.Avatar;
             Tell(player.Room, message, except: player);

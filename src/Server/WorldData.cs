@@ -7,7 +7,10 @@ using Nuvra.Protocol;
 namespace Nuvra.Server;
 
 /// <summary>One of the copies of the world between which players are spread.</summary>
-internal sealed record Realm(string Id, string Name, int MostPlayers, string Cluster);
+internal sealed record Realm(string Id, string Name, int MaxNumPlayers, string Cluster);
+
+/// <summary>Where new avatars stand, and what they own; the clothes by gender, in the same order for both.</summary>
+internal sealed record NewAvatar(string Zone, int Coins, int SkinTones, Dictionary<string, List<string>> FirstClothes);
 
 /// <summary>
 /// What every new world knows, read from files when the server starts. A fault in a file stops the start with the file's
@@ -15,33 +18,49 @@ internal sealed record Realm(string Id, string Name, int MostPlayers, string Clu
 /// </summary>
 internal sealed class WorldData
 {
+    /// <summary>Clients take a list of any other name for the first of these.</summary>
+    private static readonly string[] s_wordLists = ["inappropriate", "forbidden", "IllegalUserNames", "WhiteList"];
+
     private readonly string m_folder;
     private readonly Dictionary<string, string> m_zones = [];
     private readonly Dictionary<string, JsonObject> m_items = [];
     private readonly Dictionary<string, string> m_catalogs = [];
+    private readonly Dictionary<string, string> m_pages = [];
+    private readonly List<string> m_illegalNames;
 
     public WorldData(string folder)
     {
         m_folder = folder;
-        Realms = [.. ReadList("realms.json").Select(ReadRealm)];
+        Realms = Read<List<Realm>>("realms.json");
         if (Realms.Count == 0)
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
         foreach (var file in Files("zones", "*.xml"))
-            ReadZone(file);
+            ReadXml(file, ReadZone);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
         foreach (var file in Files("catalogs", "*.json"))
             m_catalogs.Add(Path.GetFileNameWithoutExtension(file), LzString.Compress(ReadJson(file).ToJsonString(Json.Options)));
+        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), ReadJson);
         Stickers = ReadList("stickers.json");
         Events = ReadList("events.json");
-        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), ReadJson);
-        WordLists = new JsonArray([.. Files("words", "*.txt").Select(ReadWords)]);
         Missions = new JsonObject
         {
             ["mission"] = LzString.Compress(ReadList("missions.json").ToJsonString(Json.Options)),
             ["story"] = LzString.Compress(ReadList("storylines.json").ToJsonString(Json.Options)),
         };
-        NewAvatar = ReadJson(Path.Combine(folder, "new-avatar.json")) as JsonObject ?? throw new InvalidDataException("new-avatar.json holds no object");
+
+        var words = s_wordLists.ToDictionary(static name => name, name => ReadWords(Path.Combine(folder, "words", $"{name}.txt")));
+        WordLists = new JsonArray([.. words.Select(static list => (JsonNode)new JsonObject
+        {
+            ["id"] = list.Key, ["words"] = new JsonArray([.. list.Value.Select(static word => (JsonNode)word)]),
+        })]);
+        m_illegalNames = [.. words["IllegalUserNames"].Select(OnlyLetters)];
+
+        var frame = File.ReadAllText(Path.Combine(folder, "pages", "frame.html"));
+        foreach (var file in Files("pages", "*.html").Where(static file => Path.GetFileName(file) != "frame.html"))
+            ReadPage(file, frame);
+
+        NewAvatar = Read<NewAvatar>("new-avatar.json");
         CheckNewAvatar();
     }
 
@@ -58,8 +77,10 @@ internal sealed class WorldData
     /// <summary>Missions and storylines, compressed.</summary>
     public JsonObject Missions { get; }
 
-    /// <summary>Where new avatars stand, and what they own: "zone", "coins", and "looks" to choose from by gender.</summary>
-    public JsonObject NewAvatar { get; }
+    public NewAvatar NewAvatar { get; }
+
+    /// <summary>Number of posts on the page with news; the newest has this number.</summary>
+    public int BlogPosts { get; private set; }
 
     public bool HasZone(string? name) => name != null && m_zones.ContainsKey(name);
 
@@ -70,38 +91,40 @@ internal sealed class WorldData
 
     public string? FindCatalog(string name) => m_catalogs.GetValueOrDefault(name);
 
-    private static Realm ReadRealm(JsonNode? node) => new(
-        node?["id"].AsText() ?? throw new InvalidDataException("A realm in realms.json has no id"),
-        node["name"].AsText() ?? "", (int)(node["maxNumPlayers"].AsWhole() ?? 0), node["cluster"].AsText() ?? "");
+    /// <summary>A page for parents and players, in Hebrew if there is one and it is asked for.</summary>
+    public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);
 
-    private void ReadZone(string file)
+    /// <summary>False for a name that hurts, or that makes its owner look like one of the staff.</summary>
+    public bool IsDecentName(string name)
     {
-        try
+        var letters = OnlyLetters(name);
+        return !m_illegalNames.Exists(word => letters.Contains(word, StringComparison.OrdinalIgnoreCase));
+    }
+
+    private static string OnlyLetters(string text) => string.Concat(text.Where(char.IsLetter));
+
+    private void ReadZone(XElement root)
+    {
+        string Required(string name) => root.Attribute(name)?.Value ?? throw new InvalidDataException($"The zone has no {name}");
+        var name = Required("name");
+        var header = new JsonObject
         {
-            var root = XDocument.Load(file).Root!;
-            string Required(string name) => root.Attribute(name)?.Value ?? throw new InvalidDataException($"The zone has no {name}");
-            var name = Required("name");
-            var header = new JsonObject
+            ["_id"] = name, ["name"] = name, ["displayName"] = Required("displayName"), ["zoneGroup"] = Required("zoneGroup"),
+            ["prerequisites"] = new JsonArray([.. root.Elements("prerequisite").Select(static need => (JsonNode)new JsonObject
             {
-                ["_id"] = name, ["name"] = name, ["displayName"] = Required("displayName"), ["zoneGroup"] = Required("zoneGroup"),
-                ["prerequisites"] = new JsonArray([.. root.Elements("prerequisite").Select(static need => (JsonNode)new JsonObject
-                {
-                    ["type"] = need.Attribute("type")?.Value, ["guid"] = need.Attribute("guid")?.Value ?? "", ["value"] = (float?)need.Attribute("value") ?? 0,
-                })]),
-            };
-            var zone = header.DeepClone().AsObject();
-            zone["store"] = root.Attribute("store")?.Value ?? "";
-            zone["music"] = root.Attribute("music")?.Value ?? "";
-            zone["script"] = string.Concat(root.Elements().Where(static part => part.Name != "prerequisite").Select(static part => part.ToString(SaveOptions.DisableFormatting)))
-                .Replace('<', '[').Replace('>', ']');
-            if (!m_zones.TryAdd(name, LzString.Compress(zone.ToJsonString(Json.Options))))
-                throw new InvalidDataException($"There are two zones called '{name}'");
-            ZoneHeaders.Add(header);
-        }
-        catch (Exception fault) when (fault is XmlException or InvalidDataException or FormatException)
-        {
-            throw new InvalidDataException($"{file}: {fault.Message}", fault);
-        }
+                ["type"] = need.Attribute("type")?.Value, ["guid"] = need.Attribute("guid")?.Value ?? "", ["value"] = (float?)need.Attribute("value") ?? 0,
+            })]),
+        };
+        var zone = header.DeepClone().AsObject();
+        zone["store"] = root.Attribute("store")?.Value ?? "";
+        zone["music"] = root.Attribute("music")?.Value ?? "";
+        var script = string.Concat(root.Elements().Where(static part => part.Name != "prerequisite").Select(static part => part.ToString(SaveOptions.DisableFormatting)));
+        if (script.AsSpan().IndexOfAny('[', ']') >= 0)
+            throw new InvalidDataException("A square bracket in a zone would reach the clients as an angle bracket");
+        zone["script"] = script.Replace('<', '[').Replace('>', ']');
+        if (!m_zones.TryAdd(name, LzString.Compress(zone.ToJsonString(Json.Options))))
+            throw new InvalidDataException($"There are two zones called '{name}'");
+        ZoneHeaders.Add(header);
     }
 
     private void ReadItems(string file)
@@ -116,22 +139,31 @@ internal sealed class WorldData
         }
     }
 
+    private void ReadPage(string file, string frame) => Guard(file, text =>
+    {
+        var name = Path.GetFileNameWithoutExtension(file);
+        var hebrew = name.EndsWith(".he", StringComparison.Ordinal);
+        var page = frame.Replace("{language}", hebrew ? "he" : "en").Replace("{direction}", hebrew ? "rtl" : "ltr").Replace("{page}", text);
+        // Games read the pages as XML.
+        var root = XDocument.Parse(page).Root!;
+        if (name == "blog")
+            BlogPosts = root.Descendants("article").Count();
+        return m_pages[name] = $"<!DOCTYPE html>\n{page.Replace("{title}", root.Descendants("h1").First().Value)}";
+    });
+
     private void CheckNewAvatar()
     {
-        if (!HasZone(NewAvatar["zone"].AsText()))
-            throw new InvalidDataException($"new-avatar.json: there is no zone '{NewAvatar["zone"]}'");
-        foreach (var look in NewAvatar["looks"]!.AsArray())
-            foreach (var item in look!["wearable"]!.AsArray())
-                if (FindItem(item.AsText() ?? "") == null)
-                    throw new InvalidDataException($"new-avatar.json: there is no item '{item}'");
+        if (!HasZone(NewAvatar.Zone))
+            throw new InvalidDataException($"new-avatar.json: there is no zone '{NewAvatar.Zone}'");
+        if (!NewAvatar.FirstClothes.TryGetValue("Male", out var his) || !NewAvatar.FirstClothes.TryGetValue("Female", out var hers) || his.Count != hers.Count)
+            throw new InvalidDataException("new-avatar.json: firstClothes needs as many for Male as for Female");
+        foreach (var item in his.Concat(hers))
+            if (FindItem(item) == null)
+                throw new InvalidDataException($"new-avatar.json: there is no item '{item}'");
     }
 
-    private static JsonNode ReadWords(string file) => new JsonObject
-    {
-        ["id"] = Path.GetFileNameWithoutExtension(file),
-        // An empty word would be found in every text.
-        ["words"] = new JsonArray([.. File.ReadLines(file).Select(static word => word.Trim()).Where(static word => word.Length > 0).Select(static word => (JsonNode)word)]),
-    };
+    // An empty word would be found in every text.
+    private static List<string> ReadWords(string file) => [.. File.ReadLines(file).Select(static word => word.Trim()).Where(static word => word.Length > 0)];
 
     private JsonArray ReadList(string name)
     {
@@ -139,21 +171,32 @@ internal sealed class WorldData
         return File.Exists(file) ? (JsonArray)ReadJson(file) : [];
     }
 
+    private T Read<T>(string name) => Guard(Path.Combine(m_folder, name), static text => JsonSerializer.Deserialize<T>(text, Json.Strict)!);
+
     private IEnumerable<string> Files(string folder, string pattern)
     {
         var path = Path.Combine(m_folder, folder);
         return Directory.Exists(path) ? Directory.EnumerateFiles(path, pattern).Order(StringComparer.Ordinal) : [];
     }
 
-    private static JsonNode ReadJson(string file)
+    private static JsonNode ReadJson(string file) => Guard(file, static text => Json.Parse(text)!);
+
+    private static void ReadXml(string file, Action<XElement> read) => Guard(file, text =>
+    {
+        read(XDocument.Parse(text).Root!);
+        return text;
+    });
+
+    /// <summary>Reads a file so that every fault names it.</summary>
+    private static T Guard<T>(string file, Func<string, T> read)
     {
         try
         {
-            return Json.Parse(File.ReadAllText(file)) ?? throw new InvalidDataException($"{file} is empty");
+            return read(File.ReadAllText(file)) ?? throw new InvalidDataException("There is nothing in it");
         }
-        catch (JsonException fault)
+        catch (Exception fault) when (fault is JsonException or XmlException or InvalidDataException or FormatException or InvalidOperationException)
         {
-            throw new InvalidDataException($"{file}({fault.LineNumber + 1}): {fault.Message}", fault);
+            throw new InvalidDataException($"{file}: {fault.Message}", fault);
         }
     }
 }

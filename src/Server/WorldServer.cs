@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -17,10 +18,16 @@ public sealed class WorldServer : IDisposable
     private const int MostWaitingRequests = 200;
     private const int FingerprintLength = 18;
 
+    /// <summary>The id in an answer to something that had none.</summary>
+    private const int NoRequest = -1;
+
+    /// <summary>Clients ask for the time every half minute. One that has not for so long was asleep, and missed everything.</summary>
+    private static readonly TimeSpan s_longestSilence = TimeSpan.FromMinutes(3);
+
     private readonly List<Connection> m_connections = [];
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
     private readonly Dictionary<string, Handler> m_gameRequests = [];
-    private readonly Rooms m_rooms = new();
+    private readonly Rooms m_rooms;
 
     public WorldServer(ServerSettings settings)
     {
@@ -30,6 +37,9 @@ public sealed class WorldServer : IDisposable
         Database = new Database(Path.Combine(settings.DataFolder, "world.db"));
         Accounts = new Accounts(Database, settings.Clock);
         Avatars = new Avatars(Database, World, settings.Clock);
+        Silences = new Silences(Database, settings.Clock);
+        Letters = new Letters(settings);
+        m_rooms = new Rooms(Silences);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
         foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
@@ -44,6 +54,8 @@ public sealed class WorldServer : IDisposable
     internal Database Database { get; }
     internal Accounts Accounts { get; }
     internal Avatars Avatars { get; }
+    internal Silences Silences { get; }
+    internal Letters Letters { get; }
     internal Pictures Pictures { get; }
     internal Packages Packages { get; }
 
@@ -56,8 +68,6 @@ public sealed class WorldServer : IDisposable
     internal void OnGateway(string name, Handler handler) => m_gatewayRequests.Add(name, handler);
 
     internal void OnGame(string name, Handler handler) => m_gameRequests.Add(name, handler);
-
-    internal void RunAside(Func<Action> work) => Settings.RunAside(work);
 
     // ---- Coming and going
 
@@ -81,15 +91,19 @@ public sealed class WorldServer : IDisposable
         }
     }
 
+    /// <summary>Looks after the connections; to be called every few seconds.</summary>
+    public void Step()
+    {
+        foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
+            Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
+    }
+
     /// <summary>Closes a client's connection; what the client does with the code is its own business.</summary>
     public void Close(Connection connection, int code, string reason)
     {
         Leave(connection);
         connection.CloseLink(code, reason);
     }
-
-    /// <summary>The game connection of an avatar that plays now.</summary>
-    internal Connection? FindPlayer(string avatar) => m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar);
 
     internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
 
@@ -106,7 +120,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link) { IsGateway = true });
+        return Greet(new Connection(link, Now) { IsGateway = true });
     }
 
     private Connection? AcceptGame(string target, IClientLink link)
@@ -120,20 +134,26 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "Please log in again");
             return null;
         }
-        var realm = World.Realms.FirstOrDefault(realm => realm.Name == realmName);
-        if (realm == null || CountPlayers(realm) >= realm.MostPlayers)
-        {
-            link.Close(CloseCode.ChangeServer, "This realm is full");
-            return null;
-        }
         if (!Avatars.Exists(avatar))
         {
             link.Close(CloseCode.NoAvatar, "This account has no avatar");
             return null;
         }
-        if (FindPlayer(avatar) is { } earlier)
+        var bannedUntil = Accounts.FindByAvatar(avatar)!.BannedUntil;
+        if (bannedUntil > NowMilliseconds)
+        {
+            link.Close(CloseCode.Banned, bannedUntil.ToString(CultureInfo.InvariantCulture));
+            return null;
+        }
+        if (m_connections.Find(other => !other.IsGateway && other.Avatar == avatar) is { } earlier)
             Close(earlier, CloseCode.ConnectedElsewhere, "Connected elsewhere");
-        var connection = Greet(new Connection(link) { Account = account, Realm = realm });
+        var realm = World.Realms.FirstOrDefault(realm => realm.Name == realmName);
+        if (realm == null || CountPlayers(realm) >= realm.MaxNumPlayers)
+        {
+            link.Close(CloseCode.ChangeServer, "There is no room in this realm");
+            return null;
+        }
+        var connection = Greet(new Connection(link, Now) { Account = account, Realm = realm });
         Avatars.SetOnline(avatar, online: true);
         // The player has moved on from the gateway.
         if (m_connections.Find(other => other.IsGateway && other.Account?.Token == token) is { } gateway)
@@ -196,44 +216,39 @@ public sealed class WorldServer : IDisposable
 
     private void Handle(Connection connection, string text)
     {
-        JsonObject? message;
         try
         {
-            message = Json.Parse(text) as JsonObject;
+            var message = Json.Parse(text) as JsonObject;
+            switch (message?["type"].AsText())
+            {
+                case "eventRequest":
+                    HandleRequest(connection, message);
+                    break;
+                case "time":
+                    connection.Send(new JsonObject { ["type"] = "time", ["t"] = NowMilliseconds });
+                    break;
+                case "chat" when !connection.IsGateway:
+                    m_rooms.Receive(connection, message["data"].AsText());
+                    break;
+                default:
+                    connection.Send(Request.Failure(NoRequest, RefusedException.BadRequest, "There is no such message"));
+                    break;
+            }
         }
         catch (JsonException)
         {
-            message = null;
-        }
-        switch (message?["type"].AsText())
-        {
-            case "eventRequest":
-                HandleRequest(connection, message);
-                break;
-            case "time":
-                connection.Send(new JsonObject { ["type"] = "time", ["t"] = NowMilliseconds });
-                break;
-            case "chat" when !connection.IsGateway:
-                try
-                {
-                    m_rooms.Receive(connection, message["data"].AsText());
-                }
-                catch (JsonException)
-                {
-                    // One player's broken message is nobody else's business.
-                }
-                break;
+            connection.Send(Request.Failure(NoRequest, RefusedException.BadRequest, "This is no JSON"));
         }
     }
 
     private void HandleRequest(Connection connection, JsonObject message)
     {
         var name = message["eventName"].AsText() ?? "";
-        var id = (int)(message["reqId"].AsWhole() ?? 0);
+        var id = message["reqId"].AsWhole() is { } whole and >= 0 and <= int.MaxValue ? (int)whole : NoRequest;
         var request = new Request(this, connection, id, name, message["data"] as JsonObject ?? []);
         var reply = (connection.IsGateway ? m_gatewayRequests : m_gameRequests).TryGetValue(name, out var handler)
             ? Answer(request, () => handler(request))
-            : request.Failure(RefusedException.NotFound, $"There is no request '{name}' here");
+            : Request.Failure(id, RefusedException.NotFound, $"There is no request '{name}' here");
         if (!request.Deferred)
             connection.Send(reply);
     }
@@ -246,12 +261,12 @@ public sealed class WorldServer : IDisposable
         }
         catch (RefusedException refusal)
         {
-            return request.Failure(refusal.Code, refusal.Message);
+            return Request.Failure(request.Id, refusal.Code, refusal.Message);
         }
         catch (Exception fault)
         {
             Settings.Log($"ERROR [WorldServer] {request.Name} failed: {fault}");
-            return request.Failure(500, "The server could not do this");
+            return Request.Failure(request.Id, 500, "The server could not do this");
         }
     }
 }

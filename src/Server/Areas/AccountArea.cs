@@ -1,3 +1,5 @@
+using System.Globalization;
+using System.Security.Cryptography;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server.Areas;
@@ -7,20 +9,24 @@ internal sealed class AccountArea : Area
 {
     // The codes on which clients act.
     private const int WrongLogin = 1;
+    private const int Banned = 3;
     private const int BadName = 2;
     private const int BadPassword = 3;
-    private const int Banned = 3;
     private const int NameTaken = 7;
-    private const int BadMail = 8;
     private const int MailMismatch = 3;
     private const int NeverValidated = 8;
 
     private const int ShortestName = 2;
     private const int LongestName = 16;
+
+    /// <summary>Players' names are shorter than those that the server makes up.</summary>
+    private const int LongestTypedName = 8;
+
     private const int ShortestPassword = 4;
     private const int LongestPassword = 64;
     private const int LongestMail = 120;
 
+    private static readonly TimeSpan s_offerLifetime = TimeSpan.FromHours(1);
     private static readonly string[] s_guestNames = ["sunny", "lucky", "happy", "jolly", "merry", "comet", "pixel", "mango", "panda", "rocket", "cookie", "breeze"];
 
     // A login with a name that nobody has takes as long as any other.
@@ -31,29 +37,21 @@ internal sealed class AccountArea : Area
         Server.OnGateway("auth/login", LogIn);
         Server.OnGateway("auth/logout", LogOut);
         Server.OnGateway("auth/register_temporary", RegisterTemporary);
-        Server.OnGateway("auth/register", request => AddAccount(request, CheckName(request), null));
+        Server.OnGateway("auth/register", RegisterChosen);
         Server.OnGateway("auth/is_device_blacklisted", request => new JsonObject
         {
             ["blacklisted"] = Database.Count("SELECT COUNT(*) FROM deviceBans WHERE device = ?1", request.Text("deviceId", 200)) > 0,
         });
-        Server.OnGateway("auth/validate_username", request =>
-        {
-            CheckName(request);
-            return null;
-        });
-        Server.OnGateway("auth/validate_password", request =>
-        {
-            CheckPassword(request);
-            return null;
-        });
-        Server.OnGateway("auth/restore_password", request => FindAccount(request.Text("userName")) is null ? throw new RefusedException(WrongLogin, "There is no such user") : null);
-        Server.OnGateway("password/restore_password", request => Restore(FindAccount(request.Text("username")), request.Text("email", LongestMail)));
+        Server.OnGateway("auth/validate_username", request => Nothing(CheckName(request)));
+        Server.OnGateway("auth/validate_password", request => Nothing(CheckPassword(request)));
+        Server.OnGateway("auth/restore_password", request => Restore(request, FindAccount(request.Text("userName")), null));
+        Server.OnGateway("password/restore_password", request => Restore(request, FindAccount(request.Text("username")), request.Text("email", LongestMail)));
         Server.OnGateway("password/restore_hint", request => Hint(FindAccount(request.Text("username"))));
 
-        Server.OnGame("auth/is_email_validated", request => new JsonObject { ["isValidated"] = Server.Accounts.FindByAvatar(request.Connection.Avatar)!.Validated });
+        Server.OnGame("auth/is_email_validated", request => new JsonObject { ["isValidated"] = FindAccount(request).Validated });
         Server.OnGame("auth/upgrade_temporary", Upgrade);
-        Server.OnGame("password/restore_password", request => Restore(Server.Accounts.FindByAvatar(request.Connection.Avatar), request.Text("email", LongestMail)));
-        Server.OnGame("password/restore_hint", request => Hint(Server.Accounts.FindByAvatar(request.Connection.Avatar)));
+        Server.OnGame("password/restore_password", request => Restore(request, FindAccount(request), request.Text("email", LongestMail)));
+        Server.OnGame("password/restore_hint", request => Hint(FindAccount(request)));
         Server.OnGame("email/request_email_change", ChangeMail);
     }
 
@@ -61,18 +59,20 @@ internal sealed class AccountArea : Area
     {
         var name = request.Text("username").ToLowerInvariant();
         var password = request.Text("password");
-        if (!Server.Accounts.MayTry(name))
+        var passwords = Server.Accounts.FindPasswords(name);
+        if (passwords.Count == 0)
+            passwords.Add(s_nobody with { Rounds = Server.Settings.PasswordRounds });
+        else if (!Server.Accounts.MayTry(name))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
-        var stored = Server.Accounts.FindPassword(name);
-        return request.AnswerLater(() => (stored ?? s_nobody with { Rounds = Server.Settings.PasswordRounds }).Fits(password) && stored != null, isRight =>
+        return request.AnswerLater(() => passwords.FindIndex(known => known.Fits(password)), fitting =>
         {
-            if (!isRight || Server.Accounts.Find(name) is not { } account)
-            {
-                Server.Accounts.CountFailure(name);
+            if (fitting < 0 || Server.Accounts.Find(name) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
-            }
+            Server.Accounts.ForgetAttempts(name);
             if (account.BannedUntil > Server.NowMilliseconds)
-                throw new RefusedException(Banned, account.BannedUntil.ToString(System.Globalization.CultureInfo.InvariantCulture));
+                throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
+            if (fitting > 0)
+                Server.Accounts.TakeOffer(name, passwords[fitting]);
             request.Connection.Account = account = Server.Accounts.LogIn(account);
             return new JsonObject { ["id"] = account.Token, ["avatar"] = account.Avatar, ["lifetime"] = Accounts.TokenHours * 3600 * 1000 };
         });
@@ -89,80 +89,101 @@ internal sealed class AccountArea : Area
     private JsonNode? RegisterTemporary(Request request)
     {
         var device = request.Text("deviceId", 200);
-        string name;
-        do
-            name = s_guestNames[Random.Shared.Next(s_guestNames.Length)] + Random.Shared.Next(100, 100_000);
-        while (IsTaken(name));
-        var password = Guid.NewGuid().ToString("N")[..10];
+        var password = MakePassword();
+        var gender = RandomNumberGenerator.GetInt32(2) == 0 ? "Male" : "Female";
+        var skinTone = RandomNumberGenerator.GetInt32(Server.World.NewAvatar.SkinTones);
         return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
-            Add(name, hash, device);
+            string name;
+            do
+                name = s_guestNames[RandomNumberGenerator.GetInt32(s_guestNames.Length)] + RandomNumberGenerator.GetInt32(100, 100_000);
+            while (IsTaken(name));
+            Add(name, hash, gender, skinTone, device);
             return new JsonObject { ["username"] = name, ["password"] = password };
         });
     }
 
-    private JsonNode? AddAccount(Request request, string name, string? device)
+    private JsonNode? RegisterChosen(Request request)
     {
+        var name = CheckName(request);
         var password = CheckPassword(request);
+        var (gender, skinTone) = CheckLooks(request);
         return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
-            Add(name, hash, device);
+            Add(name, hash, gender, skinTone, null);
             return null;
         });
     }
 
-    private void Add(string name, PasswordHash password, string? device) =>
-        Database.Together(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name), device));
+    private void Add(string name, PasswordHash password, string gender, int skinTone, string? device) =>
+        Database.Together(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name, gender, skinTone), device));
 
     private JsonNode? Upgrade(Request request)
     {
         var name = CheckName(request);
         var password = CheckPassword(request);
-        var gender = request.Text("gender") == "female" ? "Female" : "Male";
-        var skinTone = request.Number("skinTone");
+        var (gender, skinTone) = CheckLooks(request);
         return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
-            var avatar = request.Connection.Avatar;
+            var account = FindAccount(request);
+            if (!account.Temporary)
+                throw new RefusedException(RefusedException.BadRequest, "This account has a chosen name already");
             Database.Together(() =>
             {
-                Server.Accounts.Rename(Server.Accounts.FindByAvatar(avatar)!.Name, name, hash);
-                var record = Server.Avatars.Find(avatar)!;
-                record["name"] = name;
-                record["gender"] = gender;
-                record["skinTone"] = skinTone;
-                Server.Avatars.Save(avatar, record);
+                Server.Accounts.Upgrade(account.Name, name, hash);
+                Server.Avatars.ChangeLooks(account.Avatar, gender, skinTone, name);
             });
             return null;
         });
     }
 
+    /// <summary>The texts of its refusals are what clients look at.</summary>
     private JsonNode? ChangeMail(Request request)
     {
-        var account = Server.Accounts.FindByAvatar(request.Connection.Avatar)!;
+        var account = FindAccount(request);
         var password = request.Text("password");
         var mail = request.Text("email", LongestMail);
-        if (mail.IndexOf('@') is not (> 0 and var at) || at == mail.Length - 1 || mail.Contains(' '))
-            throw new RefusedException(BadMail, "This is no e-mail address");
-        var stored = Server.Accounts.FindPassword(account.Name)!;
+        if (mail.IndexOf('@') is not (> 0 and var at) || at == mail.Length - 1 || mail.Any(static letter => char.IsWhiteSpace(letter) || char.IsControl(letter)))
+            throw new RefusedException(RefusedException.BadRequest, "InvalidEmail");
+        if (!Server.Accounts.MayTry(account.Name))
+            throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
+        var stored = Server.Accounts.FindPasswords(account.Name)[0];
         return request.AnswerLater(() => stored.Fits(password), isRight =>
         {
             if (!isRight)
-                throw new RefusedException(WrongLogin, "Wrong password");
-            // There is no post here: an address that its owner typed twice counts as confirmed.
-            Database.Change("UPDATE accounts SET email = ?2, validated = 1 WHERE name = ?1", account.Name, mail);
+                throw new RefusedException(WrongLogin, "PasswordValidationError");
+            Server.Accounts.ForgetAttempts(account.Name);
+            // No post leaves this machine that could ask back: whoever knows the password has confirmed the address.
+            Server.Accounts.SetMail(account.Name, mail);
             return null;
         });
     }
 
-    private static JsonNode? Restore(Account? account, string mail)
+    private JsonNode? Restore(Request request, Account? account, string? mail)
     {
         if (account == null)
             throw new RefusedException(WrongLogin, "There is no such user");
         if (account.Email == null || !account.Validated)
             throw new RefusedException(NeverValidated, "This account has no confirmed e-mail address");
-        return string.Equals(account.Email, mail, StringComparison.OrdinalIgnoreCase) ? null : throw new RefusedException(MailMismatch, "This is not the account's e-mail address");
+        if (mail != null && !string.Equals(account.Email, mail, StringComparison.OrdinalIgnoreCase))
+            throw new RefusedException(MailMismatch, "This is not the account's e-mail address");
+        // The letter that was sent is still good.
+        if (Server.Accounts.HasOffer(account.Name))
+            return null;
+        var password = MakePassword();
+        return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
+        {
+            Server.Letters.Send(account, $"""
+                Hello {account.Name},
+
+                here is a new password for you: {password}
+                It works for an hour. If you remember your old one, just keep using it.
+                """);
+            Server.Accounts.OfferPassword(account.Name, hash, s_offerLifetime);
+            return null;
+        });
     }
 
     private static JsonObject Hint(Account? account)
@@ -172,7 +193,12 @@ internal sealed class AccountArea : Area
         return new JsonObject { ["hint"] = $"{mail[0]}***{mail[mail.IndexOf('@')..]}" };
     }
 
+    /// <summary>The account of the player who asks.</summary>
+    private Account FindAccount(Request request) => Server.Accounts.FindByAvatar(request.Connection.Avatar)!;
+
     private Account? FindAccount(string name) => Server.Accounts.Find(name.ToLowerInvariant());
+
+    private static string MakePassword() => RandomNumberGenerator.GetString("abcdefghjkmnpqrstuvwxyz23456789", 10);
 
     private bool IsTaken(string name) => Server.Accounts.Find(name) != null || Server.Avatars.HasName(name);
 
@@ -184,18 +210,21 @@ internal sealed class AccountArea : Area
 
     private IEnumerable<string> Suggest(string name)
     {
-        var start = name[..Math.Min(name.Length, LongestName - 3)];
-        return Enumerable.Range(0, 50).Select(_ => start + Random.Shared.Next(10, 1000)).Where(free => !IsTaken(free)).Distinct().Take(3);
+        var start = name[..Math.Min(name.Length, LongestTypedName - 3)];
+        return Enumerable.Range(0, 50).Select(_ => start + RandomNumberGenerator.GetInt32(10, 1000)).Where(free => !IsTaken(free)).Distinct().Take(3);
     }
 
     private string CheckName(Request request)
     {
         var name = request.Text("username").ToLowerInvariant();
-        if (name.Length is < ShortestName or > LongestName || !name.All(static letter => char.IsLetterOrDigit(letter) || letter is ' ' or '_' or '-') || name.Trim() != name)
+        if (name.Length is < ShortestName or > LongestName || !name.All(IsNameLetter) || name.Trim() != name || !Server.World.IsDecentName(name))
             throw new RefusedException(BadName, "This name cannot be used");
         RefuseTaken(name);
         return name;
     }
+
+    /// <summary>Two languages only: other alphabets have letters that look like these, and with them a name that looks like another player's.</summary>
+    private static bool IsNameLetter(char letter) => letter is >= 'a' and <= 'z' or >= '0' and <= '9' or >= 'א' and <= 'ת' or ' ' or '_' or '-';
 
     private static string CheckPassword(Request request)
     {

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server.Areas;
@@ -5,6 +6,11 @@ namespace Nuvra.Server.Areas;
 /// <summary>Realms, zones and the players' avatars.</summary>
 internal sealed class AvatarArea : Area
 {
+    private const int MostNames = 500;
+
+    /// <summary>For each of these a whole record is read.</summary>
+    private const int MostVisuals = 50;
+
     protected override void Register()
     {
         Server.OnGateway("assets/manifest", _ => Server.Packages.Manifest());
@@ -14,24 +20,25 @@ internal sealed class AvatarArea : Area
         Server.OnGame("zone/headers", _ => Server.World.ZoneHeaders.Clone());
         Server.OnGame("zone/get_lzs", request => Server.World.FindZone(request.Text("name")) ?? throw NotFound("There is no such zone"));
 
-        Server.OnGame("avatar/get", request => Server.Avatars.Find(request.Text("guid")) ?? throw NotFound("There is no such avatar"));
+        Server.OnGame("avatar/get", request => Find(request) ?? throw NotFound("There is no such avatar"));
         Server.OnGame("avatar/get_passport", request =>
             Server.Avatars.FindPart(request.Text("guid"), "name", "online", "skinTone", "gender", "wearable", "currencies", "levels", "emoticons")
             ?? throw NotFound("There is no such avatar"));
-        Server.OnGame("avatar/get_names", request => Parts(request, "name", "online"));
-        Server.OnGame("avatar/get_visuals", request => Parts(request, "name", "online", "skinTone", "gender", "wearable"));
-        Server.OnGame("avatar/update_delta", request =>
+        Server.OnGame("avatar/get_names", request => List(request.Texts("guids", MostNames)
+            .Select(guid => (Guid: guid, Name: Server.Avatars.FindName(guid))).Where(static found => found.Name != null)
+            .Select(found => new JsonObject { ["_id"] = found.Guid, ["name"] = found.Name, ["online"] = Server.Avatars.IsOnline(found.Guid) })));
+        Server.OnGame("avatar/get_visuals", request => List(request.Texts("guids", MostVisuals)
+            .Select(guid => Server.Avatars.FindPart(guid, "name", "online", "skinTone", "gender", "wearable")).Where(static part => part != null)));
+        Server.OnGame("avatar/update_delta", UpdateSections);
+        Server.OnGame("avatar/update", request =>
         {
-            Server.Avatars.Update(request.Connection.Avatar, request.Object("avatar"));
+            Server.Avatars.Replace(request.Connection.Avatar, request.Object("avatar"));
             return null;
         });
-        Server.OnGame("avatar/update", Update);
         Server.OnGame("avatar/update_appearance", request =>
         {
-            var record = Server.Avatars.Find(request.Connection.Avatar)!;
-            record["gender"] = request.Text("gender") == "female" ? "Female" : "Male";
-            record["skinTone"] = request.Number("skinTone");
-            Server.Avatars.Save(request.Connection.Avatar, record);
+            var (gender, skinTone) = CheckLooks(request);
+            Server.Avatars.ChangeLooks(request.Connection.Avatar, gender, skinTone);
             return null;
         });
     }
@@ -41,22 +48,31 @@ internal sealed class AvatarArea : Area
         var address = Server.Settings.Address.Split(':');
         return List(Server.World.Realms.Select(realm => new JsonObject
         {
-            ["id"] = realm.Id, ["name"] = realm.Name, ["maxNumPlayers"] = realm.MostPlayers, ["numPlayers"] = Server.CountPlayers(realm),
+            ["id"] = realm.Id, ["name"] = realm.Name, ["maxNumPlayers"] = realm.MaxNumPlayers, ["numPlayers"] = Server.CountPlayers(realm),
             ["cluster"] = realm.Cluster, ["ip"] = address[0], ["port"] = int.Parse(address[1]),
         }));
     }
 
-    private JsonArray Parts(Request request, params string[] members) =>
-        List(request.Texts("guids").Select(guid => Server.Avatars.FindPart(guid, members)).Where(static part => part != null));
-
-    /// <summary>Takes a whole record; whose it is and what it is called stay as they are.</summary>
-    private JsonNode? Update(Request request)
+    private JsonObject? Find(Request request)
     {
-        var known = Server.Avatars.Find(request.Connection.Avatar)!;
-        var record = (JsonObject)request.Object("avatar").DeepClone();
-        foreach (var fixedMember in new[] { "_id", "name", "creationDate" })
-            record[fixedMember] = known[fixedMember].Clone();
-        Server.Avatars.Save(request.Connection.Avatar, record);
+        var guid = request.Text("guid");
+        return guid == request.Connection.Avatar ? Server.Avatars.Find(guid) : Server.Avatars.FindPublic(guid);
+    }
+
+    /// <summary>Each section comes as JSON text inside the JSON.</summary>
+    private JsonNode? UpdateSections(Request request)
+    {
+        var sections = new List<(string, JsonNode?)>();
+        foreach (var (name, text) in request.Object("avatar"))
+            try
+            {
+                sections.Add((name, Json.Parse(text.AsText() ?? "null")));
+            }
+            catch (JsonException)
+            {
+                throw Unfit($"The section '{name}' is no JSON text");
+            }
+        Server.Avatars.Update(request.Connection.Avatar, sections);
         return null;
     }
 }

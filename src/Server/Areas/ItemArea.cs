@@ -9,6 +9,9 @@ internal sealed class ItemArea : Area
     private const int MostLayers = 12;
     private const int LongestIcon = 512 * 1024;
 
+    private static readonly Form s_pair = Forms.Record(("x", Forms.Number), ("y", Forms.Number));
+    private static readonly Form s_layer = Forms.Record(("texName", Forms.Text), ("texOffset", s_pair), ("texScale", s_pair));
+
     protected override void Register()
     {
         Server.OnGame("item/get", request => Server.World.FindItem(request.Text("name")).Clone() ?? throw NotFound("There is no such item"));
@@ -16,8 +19,7 @@ internal sealed class ItemArea : Area
             List(request.Texts("names", 500).Select(name => Server.World.FindItem(name).Clone()).Where(static item => item != null)));
         Server.OnGame("custom_item/create", CreateDesign);
         Server.OnGame("custom_item/get", GetDesign);
-        Server.OnGame("custom_item/delete", request => Database.Change(
-            "DELETE FROM customItems WHERE guid = ?1 AND owner = ?2", request.Text("itemId"), request.Connection.Avatar) > 0 ? null : throw NotFound("There is no such item"));
+        Server.OnGame("custom_item/delete", DeleteDesign);
         Server.OnGame("catalog/get_lzs", request => Server.World.FindCatalog(request.Text("name")) ?? throw NotFound("There is no such catalog"));
         Server.OnGame("emoticon/list", _ => Server.World.Stickers.Clone());
         Server.OnGame("emoticon/get_catalog", request =>
@@ -28,21 +30,33 @@ internal sealed class ItemArea : Area
     {
         var owner = request.Connection.Avatar;
         var name = request.Text("baseItem");
-        if (Server.World.FindItem(name)?["type"].AsText() != "Wearable")
+        if (Server.World.FindItem(name) is not { } item || item["type"].AsText() != "Wearable")
             throw NotFound("There is no such garment");
         if (Database.Count("SELECT COUNT(*) FROM customItems WHERE owner = ?1", owner) >= MostDesigns)
-            throw new RefusedException(RefusedException.BadRequest, "There is no room for more designs");
-        var record = Server.World.FindItem(name).Clone()!.AsObject();
-        record["layers"] = request.List("layers", MostLayers).Clone();
+            throw Unfit("There is no room for more designs");
+        var layers = request.List("layers", MostLayers);
+        if (!Forms.List(s_layer)(layers))
+            throw Unfit("The layers are not what they should be");
+        var record = item.DeepClone().AsObject();
+        record["layers"] = layers.Clone();
         record["ownerId"] = owner;
         record["created"] = Server.NowMilliseconds;
         var icon = new byte[LongestIcon];
-        if (!Convert.TryFromBase64String(request.Text("icon", LongestIcon), icon, out var length))
-            throw new RefusedException(RefusedException.BadRequest, "The icon is no picture");
+        if (!Convert.TryFromBase64String(request.Text("icon", LongestIcon), icon, out var length) || !Pictures.IsPicture(icon.AsSpan(0, length)))
+            throw Unfit("The icon is no picture");
         var guid = Guid.NewGuid().ToString("N");
         Server.Pictures.Write(guid, icon.AsSpan(0, length));
         Database.Change("INSERT INTO customItems (guid, owner, record) VALUES (?1, ?2, ?3)", guid, owner, record.ToJsonString(Json.Options));
         return new JsonObject { ["itemId"] = guid };
+    }
+
+    private JsonNode? DeleteDesign(Request request)
+    {
+        var guid = request.Text("itemId");
+        if (Database.Change("DELETE FROM customItems WHERE guid = ?1 AND owner = ?2", guid, request.Connection.Avatar) == 0)
+            throw NotFound("There is no such item");
+        Server.Pictures.Remove(guid);
+        return null;
     }
 
     private JsonNode GetDesign(Request request)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
@@ -7,11 +6,9 @@ namespace Nuvra.Server.Areas;
 /// <summary>Mail, photos, likes, and what keeps the world friendly.</summary>
 internal sealed class SocialArea : Area
 {
-    private const int LongestMail = 20_000;
+    private const int LongestMail = 4000;
     private const int MostMails = 500;
     private const int ReportsADay = 10;
-    private const int StrikesBeforeSilence = 3;
-    private const long SilenceMilliseconds = 30 * 60 * 1000;
     private const long Day = 24 * 60 * 60 * 1000;
 
     protected override void Register()
@@ -37,8 +34,9 @@ internal sealed class SocialArea : Area
 
         Server.OnGame("report/can_report", request => new JsonObject { ["canReport"] = MayReport(request.Connection.Avatar) });
         Server.OnGame("report/report", Report);
-        Server.OnGame("moderation/status", request => Moderation(request.Connection.Avatar));
-        Server.OnGame("moderation/report", CountStrike);
+        Server.OnGame("moderation/status", request => Moderation(Server.Silences.FindEnd(request.Connection.Avatar)));
+        Server.OnGame("moderation/report", request => Moderation(Server.Silences.Strike(
+            request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestMail), request.Text("word", LongestMail), request.Text("source"))));
     }
 
     private static JsonNode? Own(int changes) => changes > 0 ? null : throw NotFound("There is nothing of that name that is yours");
@@ -55,7 +53,7 @@ internal sealed class SocialArea : Area
         if (!Server.Avatars.Exists(recipient))
             throw NotFound("There is no such avatar");
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails)
-            throw new RefusedException(RefusedException.BadRequest, "The mailbox is full");
+            throw Unfit("The mailbox is full");
         Database.Change(
             "INSERT INTO mail (guid, sender, recipient, body, time) VALUES (?1, ?2, ?3, ?4, ?5)",
             Guid.NewGuid().ToString("N"), request.Connection.Avatar, recipient, request.Text("body", LongestMail), Server.NowMilliseconds);
@@ -75,7 +73,10 @@ internal sealed class SocialArea : Area
 
     private JsonNode? Like(Request request, string sql)
     {
-        Database.Change(sql, request.Text("owner"), request.Text("category"), request.Text("guid"), request.Connection.Avatar);
+        var owner = request.Text("owner");
+        if (!Server.Avatars.Exists(owner))
+            throw NotFound("There is no such avatar");
+        Database.Change(sql, owner, request.Text("category"), request.Text("guid"), request.Connection.Avatar);
         return null;
     }
 
@@ -84,28 +85,16 @@ internal sealed class SocialArea : Area
 
     private JsonNode? Report(Request request)
     {
+        var target = request.Text("target");
+        if (!Server.Avatars.Exists(target))
+            throw NotFound("There is no such avatar");
         if (!MayReport(request.Connection.Avatar))
-            throw new RefusedException(RefusedException.BadRequest, "That is enough for today");
+            throw Unfit("That is enough for today");
         Database.Change(
-            "INSERT INTO reports (avatar, target, reason, time) VALUES (?1, ?2, ?3, ?4)",
-            request.Connection.Avatar, request.Text("target"), request.Number("reason"), Server.NowMilliseconds);
+            "INSERT INTO reports (avatar, target, reason, time) VALUES (?1, ?2, ?3, ?4)", request.Connection.Avatar, target, request.Number("reason"), Server.NowMilliseconds);
         return null;
     }
 
-    private JsonNode Moderation(string avatar)
-    {
-        var until = Database.ReadOne("SELECT silencedUntil FROM moderation WHERE avatar = ?1", static row => row.GetInt64(0), avatar);
-        return new JsonObject { ["type"] = until > Server.NowMilliseconds ? "Silenced" : "None", ["expireTime"] = until };
-    }
-
-    /// <summary>Three bad words, and a player is silent for a while.</summary>
-    private JsonNode CountStrike(Request request)
-    {
-        var avatar = request.Connection.Avatar;
-        Server.Settings.Log(string.Create(CultureInfo.InvariantCulture, $"INFO [Moderation] {avatar}: {request.Text("violation")} word in {request.Text("source")}"));
-        Database.Change("INSERT INTO moderation (avatar, strikes, silencedUntil) VALUES (?1, 1, 0) ON CONFLICT (avatar) DO UPDATE SET strikes = strikes + 1", avatar);
-        Database.Change(
-            "UPDATE moderation SET strikes = 0, silencedUntil = ?2 WHERE avatar = ?1 AND strikes >= ?3", avatar, Server.NowMilliseconds + SilenceMilliseconds, StrikesBeforeSilence);
-        return Moderation(avatar);
-    }
+    private JsonNode Moderation(long silentUntil) =>
+        new JsonObject { ["type"] = silentUntil > Server.NowMilliseconds ? "Silenced" : "None", ["expireTime"] = silentUntil };
 }

@@ -1,0 +1,35 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Nuvra.Server;
+
+/// <summary>Whether a value is what its readers expect.</summary>
+internal delegate bool Form(JsonNode? node);
+
+/// <summary>
+/// What players' data must look like. Other players' games read it too: one value of a wrong kind, and they could read
+/// nothing of the whole answer.
+/// </summary>
+internal static class Forms
+{
+    private const int LongestText = 500;
+
+    public static bool Text(JsonNode? node) => node == null || node.AsText() is { Length: <= LongestText };
+
+    public static bool Whole(JsonNode? node) => node.AsWhole() is >= int.MinValue and <= int.MaxValue;
+
+    public static bool Time(JsonNode? node) => node.AsWhole() != null;
+
+    public static bool Number(JsonNode? node) => node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15;
+
+    public static bool Flag(JsonNode? node) => node?.GetValueKind() is JsonValueKind.True or JsonValueKind.False;
+
+    /// <summary>Something that only its owner's game reads.</summary>
+    public static bool Own(JsonNode? node) => node is JsonObject;
+
+    public static Form List(Form of) => node => node is JsonArray list && list.All(entry => of(entry));
+
+    /// <summary>An object with some of these members and no others: readers don't mind the case of a name, so a strange one could still reach them.</summary>
+    public static Form Record(params (string Name, Form Form)[] members) => node =>
+        node is JsonObject record && record.All(entry => Array.Exists(members, member => member.Name == entry.Key && member.Form(entry.Value)));
+}

@@ -1,0 +1,30 @@
+namespace Nuvra.Server;
+
+/// <summary>Who said bad words, and has to be silent for a while.</summary>
+internal sealed class Silences(Database database, TimeProvider clock)
+{
+    private const int StrikesBefore = 3;
+    private const long Length = 30 * 60 * 1000;
+    private const long Day = 24 * 60 * 60 * 1000;
+
+    private long Now => clock.GetUtcNow().ToUnixTimeMilliseconds();
+
+    /// <summary>When the avatar may speak again, in milliseconds since 1970; 0 if it was never silenced.</summary>
+    public long FindEnd(string avatar) => database.ReadOne("SELECT ends FROM silences WHERE avatar = ?1", static row => row.GetInt64(0), avatar);
+
+    public bool IsSilent(string avatar) => FindEnd(avatar) > Now;
+
+    /// <summary>Notes a bad word. The third since the last silence, and within a day, begins a new one; gives its end.</summary>
+    public long Strike(string avatar, string kind, string message, string word, string source)
+    {
+        var now = Now;
+        database.Together(() =>
+        {
+            database.Change(
+                "INSERT INTO violations (avatar, kind, message, word, source, time) VALUES (?1, ?2, ?3, ?4, ?5, ?6)", avatar, kind, message, word, source, now);
+            if (database.Count("SELECT COUNT(*) FROM violations WHERE avatar = ?1 AND time > ?2", avatar, Math.Max(FindEnd(avatar), now - Day)) >= StrikesBefore)
+                database.Change("INSERT OR REPLACE INTO silences (avatar, ends) VALUES (?1, ?2)", avatar, now + Length);
+        });
+        return FindEnd(avatar);
+    }
+}

@@ -21,7 +21,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Address = "127.0.0.1:5000", Clock = clock, PasswordRounds = 1,
         };
         m_server = new WorldServer(settings);
-        m_pages = new Pages(settings, m_server);
+        m_pages = new Pages(m_server);
     }
 
     /// <summary>Ends the server as if somebody pulled its plug.</summary>

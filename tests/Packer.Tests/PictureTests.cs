@@ -24,6 +24,8 @@ public sealed class PictureTests : IDisposable
         { "<rectangle width='9' height='9'/>", "<rectangle> cannot be drawn" },
         { "<text y='18'>Hi</text>", "Text needs a font-family that is a font's file, such as OpenSans-Bold.ttf" },
         { "<text y='18' font-family='Arial'>Hi</text>", "Text needs a font-family that is a font's file, such as OpenSans-Bold.ttf" },
+        { "<piece recipe='none'/>", "There is no recipe 'none'" },
+        { "<icon name='none'/>", "There is no icon 'none'" },
         { "<text y='18' font-family='OpenSans-Bold.ttf'>Hi ★</text>", "OpenSans-Bold.ttf has no letter '★'" },
     };
 
@@ -50,6 +52,21 @@ public sealed class PictureTests : IDisposable
     {
         var texture = Load<Texture>($"{Svg}<g font-family='OpenSans-Bold.ttf' font-size='20'><text y='18'>HI</text></g></svg>");
         Assert.InRange(texture.Levels[0].Pixels.Count(static part => part == 255), 80, 400);
+    }
+
+    [Fact]
+    public void Any_picture_can_hold_pieces_icons_and_stickers()
+    {
+        Write("palette.xml", "<palette><ramp name='green' base='#00FF00'/><ramp name='blue' base='#0000FF'/></palette>");
+        // Both have a colour of the same id.
+        Write("recipes/block.svg", "<svg xmlns='http://www.w3.org/2000/svg'><linearGradient id='c'><stop stop-color='{base}'/></linearGradient><rect width='{width}' height='20' fill='url(#c)'/></svg>");
+        Write("builtin/icons.atlas/spot.svg", "<svg xmlns='http://www.w3.org/2000/svg' width='8' height='8' viewBox='-2 -2 4 4' fill='#FF0000'><rect x='-2' y='-2' width='4' height='4'/></svg>");
+        var picture = Load<Texture>($"""
+            {Svg}<piece recipe='block' color='green' width='4'/><piece recipe='block' color='blue' x='4' width='4'/>
+            <sticker><icon name='spot' x='22' y='8' size='4'/></sticker></svg>
+            """).Levels[0];
+        uint PixelAt(int x, int y) => BitConverter.ToUInt32(picture.Pixels, (y * picture.Width + x) * 4);
+        Assert.Equal([0xFF00FF00, 0xFFFF0000, 0u, 0xFFFFFFFF, 0xFF0000FF, 0xFFFFFFFF, 0u], [PixelAt(2, 9), PixelAt(6, 9), PixelAt(10, 9), PixelAt(17, 9), PixelAt(23, 9), PixelAt(30, 9), PixelAt(38, 9)]);
     }
 
     [Fact]

@@ -30,15 +30,15 @@ internal sealed class AtlasImporter : IImporter
         var list = Path.Combine(file.Path, PieceList);
         if (File.Exists(list) && ContentText.Parse(list, ContentText.Read(list, package), package) is { } root)
         {
-            var palette = new Palette(XDocument.Parse(ContentText.Read(package.FindShared(Palette.File), package)).Root!);
+            var parts = new SharedParts(package);
             foreach (var piece in root.Elements())
                 try
                 {
                     if ((string?)piece.Attribute("colors") is { } colors)
                         foreach (var color in colors.Split(' '))
-                            sprites.AddRange(Build(piece, "-" + color, color, palette, package));
+                            sprites.AddRange(Build(piece, "-" + color, color, parts, package));
                     else
-                        sprites.AddRange(Build(piece, "", (string?)piece.Attribute("color") ?? "white", palette, package));
+                        sprites.AddRange(Build(piece, "", (string?)piece.Attribute("color") ?? "white", parts, package));
                 }
                 catch (FormatException fault)
                 {
@@ -52,7 +52,7 @@ internal sealed class AtlasImporter : IImporter
             package.Add(file.AssetName, AtlasSheet.Lay([.. sprites.AsParallel().AsOrdered().Select(static entry => (entry.Sprite, entry.Drawing.Draw()))]));
     }
 
-    private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, Palette palette, IPackageBuilder package)
+    private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, SharedParts parts, IPackageBuilder package)
     {
         string Read(string name) => (string?)piece.Attribute(name) ?? throw new FormatException($"The piece has no {name}");
         var margin = (int?)piece.Attribute("margin") ?? 0;
@@ -63,18 +63,9 @@ internal sealed class AtlasImporter : IImporter
         var found = false;
         foreach (var state in s_states)
         {
-            var recipe = package.FindShared($"recipes/{Read("recipe")}{state}.svg");
-            if (!File.Exists(recipe))
+            if (parts.Follow(piece, color, state) is not ({ } root, var recipe))
                 continue;
             found = true;
-            var values = new Dictionary<string, string>(palette.Colors);
-            foreach (var (key, value) in palette.Ramp(state == "-disabled" ? "grey" : color))
-                values[key] = value;
-            foreach (var attribute in piece.Attributes())
-                values[attribute.Name.LocalName] = attribute.Value;
-
-            if (ContentText.Parse(recipe, Recipe.Fill(ContentText.Read(recipe, package), values), package) is not { } root)
-                continue;
             root.SetAttributeValue("width", width + 2 * margin);
             root.SetAttributeValue("height", height + 2 * margin);
             root.SetAttributeValue("viewBox", $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}");

@@ -15,7 +15,7 @@ internal sealed class PictureImporter : IImporter
 
     /// <summary>Gives none where something is wrong with the file; that is reported then.</summary>
     internal static Drawing? Read(string path, IPackageBuilder package) =>
-        ContentText.Parse(path, ContentText.Read(path, package), package) is { } root ? Drawing.Read(root, path, package) : null;
+        ContentText.Parse(path, ContentText.Read(path, package), package) is { } root && new SharedParts(package).FillIn(root, path) ? Drawing.Read(root, path, package) : null;
 
     /// <summary>The picture and all its halves, so that it stays calm when it is drawn small.</summary>
     internal static Picture[] WithSmallerLevels(Picture picture)

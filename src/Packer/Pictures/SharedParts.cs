@@ -1,0 +1,137 @@
+using System.Globalization;
+using System.Xml.Linq;
+using Nuvra.Engine;
+
+namespace Nuvra.Packer;
+
+/// <summary>
+/// Elements of our own, with which any picture can be made from what all pictures share:
+/// &lt;piece recipe="body" color="green" x="40" y="20" width="300" height="120" radius="50"/&gt; is drawn by a recipe, with
+/// state="hover" in that state; &lt;icon name="star" x="20" y="20" size="80"/&gt; is an icon of the built-in atlas;
+/// &lt;sticker&gt; gives the drawing in it a white rim.
+/// </summary>
+internal sealed class SharedParts(IPackageBuilder package)
+{
+    private const string Icons = "builtin/icons.atlas";
+
+    /// <summary>Of a sticker, on an icon's grid of 100.</summary>
+    private const double Rim = 7;
+    private const double Shade = 10.5;
+
+    private Palette? m_palette;
+    private int m_count;
+
+    private Palette Palette => m_palette ??= new(XDocument.Parse(ContentText.Read(package.FindShared(Palette.File), package)).Root!);
+
+    /// <summary>The drawing that a recipe gives for a piece, or none if there is no such recipe.</summary>
+    /// <param name="piece">Its attributes fill the recipe's holes.</param>
+    /// <param name="state">Such as "-hover"; empty for the plain recipe.</param>
+    /// <exception cref="FormatException">A hole cannot be filled.</exception>
+    public (XElement? Root, string File) Follow(XElement piece, string color, string state)
+    {
+        var recipe = (string?)piece.Attribute("recipe") ?? throw new FormatException("The piece has no recipe");
+        var file = package.FindShared($"recipes/{recipe}{state}.svg");
+        if (!File.Exists(file))
+            return (null, file);
+        var values = new Dictionary<string, string>(Palette.Colors);
+        foreach (var (key, value) in Palette.Ramp(state == "-disabled" ? "grey" : color))
+            values[key] = value;
+        foreach (var attribute in piece.Attributes())
+            values[attribute.Name.LocalName] = attribute.Value;
+        return (ContentText.Parse(file, Recipe.Fill(ContentText.Read(file, package), values), package), file);
+    }
+
+    /// <summary>Puts plain SVG in the place of our own elements; false after a report of what is wrong.</summary>
+    /// <param name="path">The file that the drawing comes from.</param>
+    public bool FillIn(XElement root, string path)
+    {
+        var isSound = true;
+        // From the inside out: a sticker is made of what stands in it by then.
+        foreach (var element in root.Descendants().Reverse().ToList())
+            try
+            {
+                if (element.Name.LocalName is "piece" or "icon" or "sticker")
+                    element.ReplaceWith(element.Name.LocalName switch { "piece" => DrawPiece(element), "icon" => DrawIcon(element), _ => DrawSticker(element) });
+            }
+            catch (FormatException fault)
+            {
+                isSound = false;
+                var (line, column) = element.Place();
+                package.Fault(path, line, column, fault.Message);
+            }
+        return isSound;
+    }
+
+    private XElement DrawPiece(XElement piece)
+    {
+        var state = (string?)piece.Attribute("state") is { Length: > 0 } name ? "-" + name : "";
+        var (root, _) = Follow(piece, (string?)piece.Attribute("color") ?? "white", state);
+        return Place(root ?? throw new FormatException($"There is no recipe '{(string?)piece.Attribute("recipe")}{state}'"), Number(piece, "x", 0), Number(piece, "y", 0), 1);
+    }
+
+    private XElement DrawIcon(XElement icon)
+    {
+        var name = (string?)icon.Attribute("name");
+        var file = package.FindShared($"{Icons}/{name}.svg");
+        if (!File.Exists(file) || ContentText.Parse(file, ContentText.Read(file, package), package) is not { } root)
+            throw new FormatException($"There is no icon '{name}'");
+        FillIn(root, file);
+        var box = ValueText.Split((string?)root.Attribute("viewBox") ?? "0 0 100 100").Select(static number => double.Parse(number, CultureInfo.InvariantCulture)).ToArray();
+        var scale = Number(icon, "size", 100) / box[2];
+        return Place(root, Number(icon, "x", 0) - box[0] * scale, Number(icon, "y", 0) - box[1] * scale, scale);
+    }
+
+    private static XElement DrawSticker(XElement sticker)
+    {
+        XElement Group(params object[] content) => new(sticker.Name.Namespace + "g", content);
+        return Group(
+            Group(new XAttribute("opacity", 0.22), new XAttribute("transform", "translate(0 2)"), Widen(sticker, "#2B2358", Shade)),
+            Widen(sticker, "#FFF", Rim),
+            Group(sticker.Attributes(), sticker.Nodes()));
+    }
+
+    /// <summary>The same shapes in one colour, and larger all round.</summary>
+    private static XElement Widen(XElement drawing, string color, double more)
+    {
+        var copy = new XElement(drawing) { Name = drawing.Name.Namespace + "g" };
+        foreach (var name in (string[])["fill", "stroke", "stroke-width"])
+            copy.SetAttributeValue(name, Inherited(drawing, name));
+        foreach (var shape in copy.Descendants().Where(static element => !element.HasElements).ToList())
+        {
+            var width = Inherited(shape, "stroke") is null or "none" ? 0 : double.Parse(Inherited(shape, "stroke-width") ?? "1", CultureInfo.InvariantCulture);
+            if (Inherited(shape, "fill") != "none")
+                shape.SetAttributeValue("fill", color);
+            shape.SetAttributeValue("stroke-width", width + 2 * more);
+        }
+        foreach (var element in copy.DescendantsAndSelf())
+        {
+            element.SetAttributeValue("opacity", null);
+            element.SetAttributeValue("stroke", color);
+            element.SetAttributeValue("stroke-linejoin", "round");
+            element.SetAttributeValue("stroke-linecap", "round");
+        }
+        return copy;
+    }
+
+    private static string? Inherited(XElement element, string name) =>
+        element.AncestorsAndSelf().Select(above => (string?)above.Attribute(name)).FirstOrDefault(static value => value != null);
+
+    /// <summary>Another file's drawing as a group of this one, with ids that are its own.</summary>
+    private XElement Place(XElement root, double x, double y, double scale)
+    {
+        var prefix = $"part{++m_count}-";
+        foreach (var attribute in root.Descendants().Attributes())
+            attribute.Value = attribute.Name.LocalName switch
+            {
+                "id" => prefix + attribute.Value,
+                "href" => attribute.Value.Replace("#", "#" + prefix, StringComparison.Ordinal),
+                _ => attribute.Value.Replace("url(#", "url(#" + prefix, StringComparison.Ordinal),
+            };
+        var looks = root.Attributes().Where(static attribute => !attribute.IsNamespaceDeclaration && attribute.Name.LocalName is not ("width" or "height" or "viewBox"));
+        return new XElement(root.Name.Namespace + "g", looks, new XAttribute("transform", string.Create(CultureInfo.InvariantCulture, $"translate({x} {y}) scale({scale})")), root.Nodes());
+    }
+
+    private static double Number(XElement element, string name, double missing) =>
+        (string?)element.Attribute(name) is not { } text ? missing
+        : double.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : throw new FormatException($"{name}=\"{text}\" is not understood");
+}

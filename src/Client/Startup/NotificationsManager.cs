@@ -22,6 +22,9 @@ public interface INotificationScheduler
 {
     event Action<int>? Tapped;
 
+    /// <summary>The player wants reminders.</summary>
+    bool Enabled { get; set; }
+
     void Initialise();
     void Schedule(DateTime time, string title, string text, int id);
     void Cancel(int id);

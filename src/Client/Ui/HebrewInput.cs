@@ -40,6 +40,8 @@ public class HebrewInput : Component
     /// <summary>What was typed, in reading order: this goes to servers.</summary>
     public string RawValue => m_rawInput;
 
+    public InputTypes inputType => m_inputType;
+
     public bool validate
     {
         get => m_validate;

@@ -1,0 +1,87 @@
+namespace Nuvra.Client.Ui;
+
+/// <summary>Opens the drawn keyboard for the text field that the player chose, with the letters that suit it.</summary>
+public class InputKeyboardBridge : ManagerBase
+{
+    public enum State
+    {
+        Inactive = 0,
+        Editing = 1,
+    }
+
+    private State m_state;
+    private TextInput? m_selected;
+
+    public static InputKeyboardBridge? instance { get; private set; }
+
+    public bool Active => m_state == State.Editing || m_selected != null;
+
+    /// <summary>The field that is edited. It stays so while the player presses keys of the drawn keyboard.</summary>
+    public TextInput? CurrentlySelectedInput => m_selected;
+
+    protected override void OnInit()
+    {
+        SetState(State.Inactive);
+        SetReady();
+    }
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    public static SoftKeyboard.KeyboardTypes InputToKeyboardType(HebrewInput.InputTypes inputType) => inputType switch
+    {
+        HebrewInput.InputTypes.HebrewOnly => SoftKeyboard.KeyboardTypes.Hebrew,
+        HebrewInput.InputTypes.HebrewAndNumbersNoSpace or HebrewInput.InputTypes.HebrewAndNumbers => SoftKeyboard.KeyboardTypes.HebrewNumeric,
+        HebrewInput.InputTypes.EmailCharacters => SoftKeyboard.KeyboardTypes.Email,
+        HebrewInput.InputTypes.EnglishOnly => SoftKeyboard.KeyboardTypes.English,
+        HebrewInput.InputTypes.EnglishAndNumbers => SoftKeyboard.KeyboardTypes.EnglishNumeric,
+        _ => SoftKeyboard.KeyboardTypes.Full,
+    };
+
+    protected override void OnFrameStep()
+    {
+        CheckSelection();
+        if (m_state == State.Editing && m_selected is not { Gone: false, Selected: true })
+            SetState(State.Inactive);
+    }
+
+    private void CheckSelection()
+    {
+        var chosen = Stage.Interface.Selected;
+        if (chosen != null && KeepsField(chosen))
+        {
+            if (m_selected.Exists())
+                m_selected.Selected = true;
+            return;
+        }
+        if (chosen?.Get<TextInput>() is not { Enabled: true } field || field == m_selected)
+            return;
+        m_selected = field;
+        SetState(State.Editing);
+    }
+
+    /// <summary>Typing on the drawn keyboard, or choosing a sticker, does not end the writing.</summary>
+    private static bool KeepsField(SceneObject chosen) =>
+        chosen.Get<SoftKey>() != null || chosen.Name.Contains("EmojiToggleButton") || chosen.Name.Contains("emoticon_") || chosen.Name.Contains("KeyboardBackground");
+
+    private void SetState(State next)
+    {
+        m_state = next;
+        if (next == State.Inactive)
+        {
+            m_selected = null;
+            KeyboardManager.instance?.Close();
+            return;
+        }
+        var type = m_selected!.Object.Get<HebrewInput>()?.inputType ?? HebrewInput.InputTypes.Full;
+        if (type == HebrewInput.InputTypes.EmailCharacters)
+            KeyboardManager.instance?.Open(InputToKeyboardType(type), SoftKeyboard.KeySets.Email);
+        else
+            KeyboardManager.instance?.Open(InputToKeyboardType(type));
+    }
+}

@@ -1,0 +1,171 @@
+using System.Globalization;
+
+namespace Nuvra.Client.Ui;
+
+/// <summary>Loudness, the player's account, and the ways to our pages.</summary>
+public class SettingsScreen : MenuScreen
+{
+    /// <summary>Which slider moved last.</summary>
+    public enum States
+    {
+        MusicVolumeChanged = 0,
+        EffectsVolumeChanged = 1,
+    }
+
+    private const string MUSIC_VOLUME = "saved_music_volume";
+    private const string EFFECTS_VOLUME = "saved_sfx_volume";
+
+    private States m_state;
+    private float m_currentMusicValue;
+    private float m_currentEffectsValue;
+    private Label? m_userName;
+    private Label? m_gameTimePassed;
+    private Label? m_serverName;
+    private Slider? m_musicSlider;
+    private SpriteWidget? m_musicThumb;
+    private Slider? m_effectsSlider;
+    private SpriteWidget? m_effectsThumb;
+    private SceneObject? m_notifications;
+    private Toggle? m_notificationsToggle;
+
+    public States state => m_state;
+
+    protected override void OnInit()
+    {
+        SetText("Header", "SCREEN_SETTINGS__HEADER");
+        SetText("GameTimePassedTitle", "SCREEN_SETTINGS__GAME_TIME_PASSED_TITLE_LABEL");
+        SetText("ServerNameTitle", "SCREEN_SETTINGS__SERVER_NAME_TITLE_LABEL");
+        SetText("MusicThumbLabel", "SCREEN_SETTINGS__MUSIC_THUMB_LABEL");
+        SetText("EffectsThumbLabel", "SCREEN_SETTINGS__EFFECTS_THUMB_LABEL");
+        SetTextReversed("FAQLabel", "WEB_NAVIGATION_BUTTON_FAQ");
+        SetTextReversed("ContactLabel", "WEB_NAVIGATION_BUTTON_CONTACT");
+        SetTextReversed("ParentLabel", "WEB_NAVIGATION_BUTTON_PARENTS");
+        SetTextReversed("BlogLabel", "WEB_NAVIGATION_BUTTON_BLOG");
+        SetTextReversed("ChangeUserLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_USER");
+        SetTextReversed("ChangeEmailLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_EMAIL");
+        SetTextReversed("ResetPasswordLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_PASS");
+        Binding.BindComponent(this, ref m_userName, "UserName");
+        Binding.BindComponent(this, ref m_gameTimePassed, "GameTimePassed");
+        Binding.BindComponent(this, ref m_serverName, "ServerName");
+        Binding.BindComponent(this, ref m_musicSlider, "MusicSlider");
+        Binding.BindComponent(this, ref m_musicThumb, "MusicThumb");
+        Binding.BindComponent(this, ref m_effectsSlider, "EffectsSlider");
+        Binding.BindComponent(this, ref m_effectsThumb, "EffectsThumb");
+        Binding.BindGameObject(this, ref m_notifications, "Notifications");
+        Binding.BindComponent(this, ref m_notificationsToggle, "NotificationsToggle");
+        m_musicSlider!.Changed.Add(OnMusicChanged);
+        m_musicSlider.DragFinished.Add(OnMusicDragFinished);
+        m_effectsSlider!.Changed.Add(OnEffectsChanged);
+        m_effectsSlider.DragFinished.Add(OnEffectsDragFinished);
+    }
+
+    protected override void OnShow(string? param, string? guid)
+    {
+        m_musicSlider!.Value = m_currentMusicValue = MusicManager.instance?.GetVolume() ?? 0;
+        m_effectsSlider!.Value = m_currentEffectsValue = SoundEffectManager.Instance?.GetVolume() ?? 0;
+        var avatar = Player.instance?.avatar?.data;
+        m_userName!.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
+        m_serverName!.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
+        m_gameTimePassed!.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
+        ShowNotifications();
+    }
+
+    protected override void OnHide() { }
+
+    protected override void OnButtonClicked(string name)
+    {
+        switch (name)
+        {
+            case "ContactButton":
+                WebViewManager.instance?.Show(WebViewManager.Page.Contact);
+                break;
+            case "FAQButton":
+                WebViewManager.instance?.Show(WebViewManager.Page.Questions);
+                break;
+            case "ParentButton":
+                WebViewManager.instance?.Show(WebViewManager.Page.Parents);
+                break;
+            case "BlogButton":
+                WebViewManager.instance?.Show(WebViewManager.Page.Blog);
+                break;
+            case "ExitButton":
+                m_menuManager?.Back();
+                break;
+            case "ResetPasswordButton":
+                m_menuManager?.SetScreen("ResetPasswordScreen", "from_settings", false, null);
+                break;
+            case "ChangeEmailButton":
+                m_menuManager?.SetScreen("ChangeEmailScreen", false);
+                break;
+        }
+    }
+
+    /// <summary>Keeps a loudness with the avatar, so that it comes back with the next login.</summary>
+    public void SaveVolume(string id, float volume)
+    {
+        AnalyticsManager.Instance?.ReportEvent("settings_screen_volume_changed", new() { ["volume_id"] = id, ["volume_value"] = volume });
+        Player.instance?.avatar?.data?.SetTrackedEvent(id, (int)(volume * 100));
+        Player.instance?.Save();
+    }
+
+    private void OnMusicChanged()
+    {
+        if (!m_musicThumb!.Enabled)
+        {
+            m_musicSlider!.Value = m_currentMusicValue;
+            return;
+        }
+        MusicManager.instance?.SetVolume(m_musicSlider!.Value);
+        m_state = States.MusicVolumeChanged;
+    }
+
+    private void OnEffectsChanged()
+    {
+        if (!m_effectsThumb!.Enabled)
+        {
+            m_effectsSlider!.Value = m_currentEffectsValue;
+            return;
+        }
+        SoundEffectManager.Instance?.SetVolume(m_effectsSlider!.Value);
+        m_state = States.EffectsVolumeChanged;
+    }
+
+    private void OnMusicDragFinished()
+    {
+        MusicManager.instance?.SetVolume(m_musicSlider!.Value);
+        SaveVolume(MUSIC_VOLUME, m_musicSlider!.Value);
+    }
+
+    private void OnEffectsDragFinished()
+    {
+        SoundEffectManager.Instance?.SetVolume(m_effectsSlider!.Value);
+        SaveVolume(EFFECTS_VOLUME, m_effectsSlider!.Value);
+    }
+
+    /// <summary>Only machines that can show reminders while the game is closed have the switch for them.</summary>
+    private void ShowNotifications()
+    {
+        var scheduler = NotificationsManager.Instance?.scheduler;
+        m_notifications!.Active = scheduler != null;
+        if (scheduler == null)
+            return;
+        SetTextReversed("NotificationsToggleLabel", "SCREEN_SETTINGS_TOGGLE_NOTIFICATIONS");
+        m_notificationsToggle!.Changed.Replace(() => scheduler.Enabled = m_notificationsToggle.Value);
+        m_notificationsToggle.Value = scheduler.Enabled;
+    }
+
+    private void SetText(string label, string id)
+    {
+        Label? found = null;
+        Binding.BindComponent(this, ref found, label);
+        StringManager.SetText(found, id);
+    }
+
+    private void SetTextReversed(string label, string id)
+    {
+        Label? found = null;
+        Binding.BindComponent(this, ref found, label);
+        if (found != null)
+            HebrewInput.SetLabelReversed(StringManager.Format(id), ref found);
+    }
+}

@@ -8,9 +8,13 @@ internal sealed class Options
     public const string Usage = """
         Options:
           --data DIR         the profile: stored logins, cache, log; two profiles are two players
+          --server ADDRESS   a world server that already runs, such as http://127.0.0.1:5000; without it the game brings its own
+          --port PORT        where the game's own server listens; any free port by default
           --size 1280x720    size of the window
           --locale he_IL     language
-          --preview NAME...  draws templates, models, pictures or movements ("package:name", a whole package, or "all") without a display
+          --demo             the engine's own beach, where all that it can do is at work, instead of the world
+          --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
+                             "SettingsScreen=sound"), templates, models, pictures or movements ("package:name"), a whole package, or "all"
             --out DIR        where those pictures go
             --at SECONDS     how long each of them plays first; 2 by default
         """;
@@ -18,9 +22,14 @@ internal sealed class Options
     /// <summary>The profile's folder.</summary>
     public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Nuvra");
 
+    /// <summary>"127.0.0.1:5000", of a server that already runs.</summary>
+    public string? Server { get; private set; }
+
+    public int Port { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public string Locale { get; private set; } = "en_US";
+    public bool Demo { get; private set; }
     public List<string> Preview { get; } = [];
     public string Out { get; private set; } = "preview";
     public float At { get; private set; } = 2;
@@ -32,6 +41,11 @@ internal sealed class Options
         for (var i = 0; i < args.Length; i++)
         {
             var name = args[i];
+            if (name == "--demo")
+            {
+                options.Demo = true;
+                continue;
+            }
             if (name == "--preview")
             {
                 while (i + 1 < args.Length && !args[i + 1].StartsWith("--", StringComparison.Ordinal))
@@ -53,6 +67,16 @@ internal sealed class Options
         {
             case "--data":
                 Data = value;
+                break;
+            case "--server":
+                if (!Uri.TryCreate(value, UriKind.Absolute, out var address) || address.Scheme != Uri.UriSchemeHttp)
+                    throw new FormatException($"--server {value}: write it like http://127.0.0.1:5000");
+                Server = address.Authority;
+                break;
+            case "--port":
+                if (!int.TryParse(value, CultureInfo.InvariantCulture, out var port) || port is not (>= 0 and <= 65535))
+                    throw new FormatException($"--port {value}: write a number up to 65535");
+                Port = port;
                 break;
             case "--size":
                 var sides = value.Split('x');

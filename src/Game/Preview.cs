@@ -1,3 +1,4 @@
+using System.Xml.Linq;
 using Nuvra.Engine;
 using Nuvra.Engine.Desktop;
 
@@ -6,35 +7,62 @@ namespace Nuvra.Program;
 /// <summary>Draws content as a player would see it, without a display.</summary>
 internal static class Preview
 {
-    public static int Run(Stage stage, PackedContent content, Options options)
+    public static int Run(PackedContent content, Options options)
     {
         Display.DoWithout();
         var errors = 0;
-        stage.Log.Written += (level, text) =>
+        var folder = Directory.CreateTempSubdirectory("nuvra");
+        try
         {
-            errors += level == LogLevel.Error ? 1 : 0;
-            Console.WriteLine($"{level.ToString().ToUpperInvariant()} {text}");
-        };
-        var assets = content.Names.SelectMany(name => content.Load(stage, name).Assets).ToList();
-        using var window = new GameWindow(stage, "Preview");
-        var set = new PreviewSet(stage, window, assets);
-        Directory.CreateDirectory(options.Out);
-        foreach (var name in options.Preview)
-        {
-            var chosen = assets.Where(asset => IsMeant(asset, name)).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
-            if (chosen.Count == 0)
+            using var session = new Session(content, options, folder.FullName, Write);
+            using var window = new GameWindow(session.Stage, "Preview");
+            Directory.CreateDirectory(options.Out);
+            var packages = content.Names.Select(name => content.Load(session.Stage, name)).ToList();
+            var assets = packages.SelectMany(static package => package.Assets).ToList();
+            var screens = ReadScreens(assets);
+            var chosenScreens = new List<(PreviewScreen Screen, string Parameter)>();
+            var set = new PreviewSet(session.Stage, window, assets);
+            foreach (var name in options.Preview)
             {
-                Console.Error.WriteLine($"Nothing that can be shown is called '{name}'; write \"package:name\", a package, or \"all\"");
-                errors++;
+                var equals = name.IndexOf('=') is >= 0 and var place ? place : name.Length;
+                var asked = screens.FindAll(screen => screen.IsMeant(name[..equals]));
+                var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.Template == asset.Name)).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
+                if (chosen.Count + asked.Count == 0)
+                    Write($"ERROR [Preview] Nothing that can be shown is called '{name}'; write a screen, a popup, \"package:name\", a package, or \"all\"");
+                chosenScreens.AddRange(asked.Select(screen => (screen, name[equals..].TrimStart('='))));
+                foreach (var asset in chosen)
+                    Save(asset.Name, set.Draw(asset, options.At));
             }
-            foreach (var asset in chosen)
-            {
-                var file = Path.Combine(options.Out, asset.Name.Replace(':', '.') + ".png");
-                File.WriteAllBytes(file, PictureFile.WritePng(set.Draw(asset, options.At)));
-                Console.WriteLine(file);
-            }
+            if (chosenScreens.Count == 0)
+                return errors > 0 ? 1 : 0;
+
+            // The client fetches its packages itself: what a screen needs and does not get must show.
+            foreach (var package in packages)
+                if (package.Name != AssetLibrary.BuiltInPackage)
+                    session.Stage.Assets.Unload(package);
+            var player = new PreviewPlayer(session, window);
+            foreach (var (screen, parameter) in chosenScreens)
+                Save(screen.Name, player.Draw(screen, parameter, options.At));
+            return errors > 0 ? 1 : 0;
         }
-        return errors > 0 ? 1 : 0;
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+
+        void Write(string line)
+        {
+            if (line.StartsWith("ERROR", StringComparison.Ordinal))
+                Interlocked.Increment(ref errors);
+            Console.WriteLine(line);
+        }
+
+        void Save(string name, Picture picture)
+        {
+            var file = Path.Combine(options.Out, name.Replace(':', '.') + ".png");
+            File.WriteAllBytes(file, PictureFile.WritePng(picture));
+            Console.WriteLine(file);
+        }
     }
 
     /// <summary>A package, or all of them, stand for their templates; anything else must be named.</summary>
@@ -44,4 +72,17 @@ internal static class Preview
         Template or Mesh or Texture or Atlas or ClipSet => asset.Name.Equals(name, StringComparison.OrdinalIgnoreCase),
         _ => false,
     };
+
+    /// <summary>What the client's lists of screens and popups name.</summary>
+    private static List<PreviewScreen> ReadScreens(List<Asset> assets)
+    {
+        var texts = assets.OfType<TextAsset>().ToList();
+        return
+        [
+            .. Entries("data:menuscreens").Select(static entry => new PreviewScreen((string)entry.Attribute("name")!, $"{(string?)entry.Attribute("package")}:{(string?)entry.Attribute("prefab")}", false)),
+            .. Entries("data:popups").Select(static entry => new PreviewScreen((string)entry.Attribute("name")!, $"ui_popups:{(string?)entry.Attribute("prefab")}", true)),
+        ];
+
+        IEnumerable<XElement> Entries(string list) => texts.Find(text => text.Name == list) is { } found ? XElement.Parse(found.Text).Elements() : [];
+    }
 }

@@ -1,5 +1,3 @@
-using Nuvra.Engine;
-
 namespace Nuvra.Program;
 
 /// <summary>
@@ -21,9 +19,8 @@ internal sealed class Profile : IDisposable
         m_log = new StreamWriter(new FileStream(Path.Combine(folder, "client.log"), FileMode.Create, FileAccess.Write, FileShare.ReadWrite)) { AutoFlush = true };
     }
 
-    public void Write(LogLevel level, string text)
+    public void Write(string line)
     {
-        var line = $"{level.ToString().ToUpperInvariant()} {text}";
         lock (m_lock)
         {
             Console.WriteLine(line);

@@ -1,7 +1,5 @@
 using System.Reflection;
-using Nuvra.Client.Foundation;
 using Nuvra.Demo;
-using Nuvra.Engine;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;
 
@@ -28,12 +26,7 @@ try
     var content = new PackedContent(Directory.Exists(beside)
         ? beside
         : Assembly.GetExecutingAssembly().GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!);
-    var stage = new Stage(new StageSettings
-    {
-        Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = options.Preview.Count > 0 ? 1 : Environment.TickCount,
-        Width = options.Width, Height = options.Height,
-    });
-    return options.Preview.Count > 0 ? Preview.Run(stage, content, options) : Play(stage, content, options);
+    return options.Preview.Count > 0 ? Preview.Run(content, options) : Play(content, options);
 }
 catch (Exception fault) when (fault is NoDisplayException or InvalidDataException)
 {
@@ -41,25 +34,30 @@ catch (Exception fault) when (fault is NoDisplayException or InvalidDataExceptio
     return 1;
 }
 
-static int Play(Stage stage, PackedContent content, Options options)
+static int Play(PackedContent content, Options options)
 {
     Profile profile;
     try
     {
         profile = new Profile(options.Data);
     }
-    catch (IOException fault)
+    catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
         Console.Error.WriteLine($"The profile {options.Data} is in use by another game, or cannot be written; choose another with --data. ({fault.Message})");
         return 1;
     }
     using (profile)
+    using (var session = new Session(content, options, options.Data, profile.Write))
+    using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
-        stage.Log.Written += profile.Write;
-        foreach (var package in content.Names)
-            content.Load(stage, package);
-        using var window = new GameWindow(stage, "Nuvra");
-        Beach.Make(stage);
+        if (options.Demo)
+        {
+            foreach (var package in content.Names)
+                content.Load(session.Stage, package);
+            Beach.Make(session.Stage);
+        }
+        else
+            session.Begin();
         window.Run();
     }
     return 0;

@@ -9,6 +9,9 @@ public sealed class Platform
     public required ProfileFiles Files { get; init; }
     public required Device Device { get; init; }
 
+    /// <summary>Settings that whoever starts the game insists on, whatever the configuration says: addresses, language.</summary>
+    public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
+
     /// <summary>Opens the system's browser.</summary>
     public Action<string> Browser { get; init; } = static _ => { };
 

@@ -82,6 +82,8 @@ public class Config : Component
         foreach (var dictionary in root.Elements("Dict"))
             if (TryReadHead(dictionary, out var type, out var name) && ReadDictionary(type, dictionary) is { } items)
                 m_typedDictionaries[type][name] = items;
+        foreach (var (name, value) in App.platform.Settings)
+            m_typedValues[typeof(string)][name] = value;
         return true;
     }
 

@@ -1,0 +1,72 @@
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+using Nuvra.Engine.Desktop;
+
+namespace Nuvra.Program;
+
+/// <summary>A screen or popup that the client lists.</summary>
+internal sealed record PreviewScreen(string Name, string Template, bool IsPopup)
+{
+    public bool IsMeant(string name) => name == "all" || Name.Equals(name, StringComparison.OrdinalIgnoreCase)
+        || Template.Equals(name, StringComparison.OrdinalIgnoreCase) || Template.StartsWith(name + ":", StringComparison.OrdinalIgnoreCase);
+}
+
+/// <summary>Plays the real game up to the world, quicker than a player could, and opens one screen after another.</summary>
+internal sealed class PreviewPlayer
+{
+    private const float Frame = 1 / 60f;
+
+    /// <summary>Seconds of the game; whoever is not in the world by then will never be.</summary>
+    private const float LongestStart = 60;
+
+    /// <summary>Most popups show a text; this one says something that every player may read.</summary>
+    private const string SomeText = "POPUP_EXIT_CONFIRMATION";
+
+    private readonly Stage m_stage;
+    private readonly GameWindow m_window;
+
+    public PreviewPlayer(Session session, GameWindow window)
+    {
+        m_stage = session.Stage;
+        m_window = window;
+        session.Begin();
+        for (var time = 0f; Game.instance is not { idle: true }; time += Frame)
+        {
+            if (time > LongestStart)
+            {
+                m_stage.Log.Error($"[Preview] The client does not reach the world; it stays at {Game.instance?.state.ToString() ?? "its start"}");
+                break;
+            }
+            Step();
+        }
+        Play(1);
+    }
+
+    public Picture Draw(PreviewScreen screen, string parameter, float seconds)
+    {
+        if (screen.IsPopup)
+            PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
+        else
+            MenuManager.Instance?.SetScreen(screen.Name, parameter, true, null);
+        Play(seconds);
+        if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
+            m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
+        var picture = m_window.Photograph();
+        PopupManager.Instance?.CloseAllPopups();
+        return picture;
+    }
+
+    private void Play(float seconds)
+    {
+        for (var time = 0f; time < seconds; time += Frame)
+            Step();
+    }
+
+    /// <summary>The server answers in real time: it gets a moment for each frame.</summary>
+    private void Step()
+    {
+        m_stage.Step(Frame);
+        Thread.Sleep(1);
+    }
+}

@@ -1,0 +1,61 @@
+using System.Diagnostics;
+using Nuvra.Client.Foundation;
+using Nuvra.Engine;
+using Nuvra.Engine.Desktop;
+using Nuvra.Server;
+
+namespace Nuvra.Program;
+
+/// <summary>
+/// The client on a real machine. It brings a world server of its own, unless one is named.
+/// </summary>
+internal sealed class Session : IDisposable
+{
+    private readonly WorldHost? m_server;
+    private readonly NetWeb m_web;
+
+    /// <param name="content">Where the packages lie.</param>
+    /// <param name="options">What the player wants.</param>
+    /// <param name="folder">Of the profile.</param>
+    /// <param name="log">Takes a line; from several threads.</param>
+    public Session(PackedContent content, Options options, string folder, Action<string> log)
+    {
+        var address = options.Server;
+        if (address == null)
+        {
+            m_server = WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log);
+            address = m_server.Address;
+        }
+        log($"INFO [Session] The world is at http://{address}");
+
+        Stage = new Stage(new StageSettings
+        {
+            Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = options.Preview.Count > 0 ? 1 : Environment.TickCount,
+            Width = options.Width, Height = options.Height, RunAside = work => Task.Run(() => Stage!.Post(work())),
+        });
+        Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
+        m_web = new NetWeb(Stage);
+        var files = new ProfileFiles(folder);
+        App.Start(Stage, new Platform
+        {
+            Sockets = new NetSocketMaker(Stage), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
+            Browser = static page => Process.Start(new ProcessStartInfo(page) { UseShellExecute = true }),
+            Settings = new Dictionary<string, string>
+            {
+                ["locale"] = options.Locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
+            },
+        });
+        content.Load(Stage, AssetLibrary.BuiltInPackage);
+    }
+
+    public Stage Stage { get; }
+
+    /// <summary>Lets the client start; all else follows from its first scene.</summary>
+    public void Begin() => Stage.Scenes.Load("Loading");
+
+    public void Dispose()
+    {
+        m_web.Dispose();
+        m_server?.Dispose();
+    }
+}

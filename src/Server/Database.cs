@@ -25,6 +25,7 @@ internal sealed class Database : IDisposable
         CREATE INDEX IF NOT EXISTS strikes ON violations (avatar, time);
         CREATE TABLE IF NOT EXISTS silences (avatar TEXT PRIMARY KEY, ends INTEGER);
         CREATE TABLE IF NOT EXISTS scores (game TEXT, week INTEGER, avatar TEXT, score INTEGER, time INTEGER, PRIMARY KEY (game, week, avatar));
+        CREATE INDEX IF NOT EXISTS boards ON scores (game, week, score);
         CREATE TABLE IF NOT EXISTS dailyBonus (avatar TEXT PRIMARY KEY, claims INTEGER, claimedOn INTEGER);
         CREATE TABLE IF NOT EXISTS customItems (guid TEXT PRIMARY KEY, owner TEXT, record TEXT);
         """;
@@ -38,9 +39,12 @@ internal sealed class Database : IDisposable
         m_connection.Open();
         Change("PRAGMA journal_mode=WAL");
         Change("PRAGMA synchronous=FULL");
-        using var schema = m_connection.CreateCommand();
-        schema.CommandText = Schema;
-        schema.ExecuteNonQuery();
+        Together(() =>
+        {
+            using var schema = m_connection.CreateCommand();
+            schema.CommandText = Schema;
+            schema.ExecuteNonQuery();
+        });
     }
 
     /// <summary>Runs a statement with values for ?1, ?2 and so on; gives the number of changed rows.</summary>

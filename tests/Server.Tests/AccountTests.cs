@@ -1,0 +1,150 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Nuvra.Protocol;
+
+namespace Nuvra.Server.Tests;
+
+public sealed class AccountTests : IDisposable
+{
+    private readonly TestWorld m_world = new();
+
+    public void Dispose() => m_world.Dispose();
+
+    [Fact]
+    public void ANewDeviceGetsAnAvatarThatCanPlay()
+    {
+        var gateway = m_world.Gateway();
+        Assert.Equal("connectAccept", (string?)gateway.Received[0]["type"]);
+        var account = gateway.Get("auth/register_temporary", new { deviceId = "new" });
+        var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+        var realm = gateway.Get("realms/list")[0]!;
+        var player = m_world.Enter(login, (string)realm["name"]!);
+
+        Assert.Equal("connectAccept", (string?)player.Received[0]["type"]);
+        Assert.Equal(CloseCode.ChangeServer, gateway.Closed?.Code);
+        var avatar = player.Get("avatar/get", new { guid = player.Avatar });
+        Assert.Contains(player.Get("zone/headers").AsArray(), zone => (string?)zone!["name"] == (string?)avatar["zone"]);
+        var clothes = avatar["inventory"]!["wearable"]!.AsArray().Select(entry => (string)entry!["guid"]!).ToArray();
+        Assert.Equal(clothes.Length, player.Get("item/get_batch", new { names = clothes }).AsArray().Count);
+        Assert.Equal(["Hair", "LowerBody", "Shoes", "TopBody"], clothes.Select(name => (string)player.Get("item/get", new { name })["typeData"]!["slot"]!).Order());
+        Assert.Equal(1, (int)m_world.Gateway().Get("realms/list")[0]!["numPlayers"]!);
+    }
+
+    [Fact]
+    public void GuessingPasswordsTakesLongerAndLonger()
+    {
+        var gateway = m_world.Gateway();
+        gateway.Get("auth/register", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        for (var i = 0; i < 8; i++)
+        {
+            Assert.Equal(1, gateway.Fail("auth/login", new { username = "dana", password = $"guess{i}" }));
+            m_world.Pass(TimeSpan.FromSeconds(1));
+        }
+        // By now even the right one has to wait, also from elsewhere.
+        Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "Dana", password = "sea-star" }));
+        m_world.Pass(TimeSpan.FromMinutes(5));
+        gateway.Get("auth/login", new { username = "Dana", password = "sea-star" });
+    }
+
+    [Fact]
+    public void ALoginEnds()
+    {
+        var gateway = m_world.Gateway();
+        var account = gateway.Get("auth/register_temporary", new { deviceId = "d" });
+        JsonNode LogIn() => gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+
+        var first = LogIn();
+        var second = LogIn();
+        Assert.Equal(CloseCode.Kicked, m_world.Enter(first).Closed?.Code);
+        var stranger = m_world.Player();
+        second["avatar"] = stranger.Avatar;
+        Assert.Equal(CloseCode.Kicked, m_world.Enter(second).Closed?.Code);
+
+        var third = LogIn();
+        var player = m_world.Enter(third);
+        Assert.Null(player.Closed);
+        var again = m_world.Enter(third);
+        Assert.Equal(CloseCode.ConnectedElsewhere, player.Closed?.Code);
+        m_world.Pass(TimeSpan.FromMilliseconds((double)third["lifetime"]!));
+        Assert.Equal(CloseCode.Kicked, m_world.Enter(third).Closed?.Code);
+        Assert.Null(again.Closed);
+        m_world.Server.Step();
+        Assert.Equal(CloseCode.Inactive, again.Closed?.Code);
+    }
+
+    [Theory]
+    [InlineData("x", 2)]
+    [InlineData("dana!", 2)]
+    [InlineData("stupid7", 2)]
+    [InlineData("ad-min", 2)]
+    [InlineData("dаna", 2)] // with a Cyrillic letter
+    [InlineData(" dana", 2)]
+    [InlineData("Dana", 7)]
+    [InlineData("דנה", null)]
+    [InlineData("dana 2", null)]
+    public void NamesAreDecentAndTheirOwners(string name, int? code)
+    {
+        var gateway = m_world.Gateway();
+        gateway.Get("auth/register", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        var reply = gateway.Ask("auth/validate_username", new { username = name });
+        Assert.Equal(code, (int?)reply["data"]?["code"]);
+        if (code == 7)
+            foreach (var free in JsonNode.Parse((string)reply["data"]!["msg"]!)!.AsArray())
+                gateway.Get("auth/validate_username", new { username = (string)free! });
+    }
+
+    [Fact]
+    public void AChosenNameKeepsTheAvatar()
+    {
+        var player = m_world.Player();
+        player.Get("avatar/update_delta", new { avatar = new { currencies = """[{"guid":"coins","balance":77}]""" } });
+        player.Get("auth/upgrade_temporary", new { username = "noa", password = "sea-star", gender = "female", skinTone = 2 });
+        var login = m_world.Gateway().Get("auth/login", new { username = "noa", password = "sea-star" });
+        Assert.Equal(player.Avatar, (string?)login["avatar"]);
+        var avatar = m_world.Enter(login).Get("avatar/get", new { guid = player.Avatar });
+        Assert.Equal(("noa", "Female", 77), ((string)avatar["name"]!, (string)avatar["gender"]!, (int)avatar["currencies"]![0]!["balance"]!));
+        Assert.Contains(avatar["inventory"]!["wearable"]!.AsArray(), entry => (string?)entry!["guid"] == "skirt");
+    }
+
+    [Fact]
+    public void ALostPasswordIsReplacedByTheOneInTheLetter()
+    {
+        var gateway = m_world.Gateway();
+        gateway.Get("auth/register", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        var login = gateway.Get("auth/login", new { username = "dana", password = "sea-star" });
+        Assert.Equal(8, gateway.Fail("password/restore_password", new { username = "dana", email = "d@home" }));
+        var player = m_world.Enter(login);
+        Assert.Equal("PasswordValidationError", (string?)player.Ask("email/request_email_change", new { password = "wrong", email = "d@home" })["data"]!["msg"]);
+        player.Get("email/request_email_change", new { password = "sea-star", email = "d@home" });
+
+        gateway = m_world.Gateway();
+        Assert.Equal(3, gateway.Fail("password/restore_password", new { username = "dana", email = "x@home" }));
+        gateway.Get("password/restore_password", new { username = "dana", email = "d@home" });
+        var letter = File.ReadAllText(Assert.Single(Directory.GetFiles(m_world.Data, "*.txt", SearchOption.AllDirectories)));
+        var sent = Regex.Match(letter, "for you: (.*)").Groups[1].Value;
+        Assert.DoesNotContain(m_world.Log, line => line.Contains(sent));
+
+        // Whoever asked, the old one still works until the new one was used.
+        gateway.Get("auth/login", new { username = "dana", password = "sea-star" });
+        gateway.Get("auth/login", new { username = "dana", password = sent });
+        Assert.Equal(1, gateway.Fail("auth/login", new { username = "dana", password = "sea-star" }));
+    }
+
+    [Fact]
+    public void TheBannedAndTheOutdatedStayOutside()
+    {
+        var player = m_world.Player();
+        var until = m_world.Server.NowMilliseconds + 60_000;
+        m_world.Server.Database.Change("UPDATE accounts SET bannedUntil = ?1", until);
+        Assert.Equal((CloseCode.Banned, $"{until}"), m_world.Enter(player.Login!).Closed);
+
+        TestClient Knock(string version, int fingerprint) => new(m_world.Server, "/gateway", new Dictionary<string, string>
+        {
+            ["x-nuvra-version"] = version, ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[fingerprint]),
+        });
+        Assert.Equal((CloseCode.UpdateRequired, "http://127.0.0.1:5000/pages/update"), Knock("1.3.49", 18).Closed);
+        Assert.Equal(CloseCode.Kicked, Knock("1.3.50", 17).Closed?.Code);
+        Assert.Equal(CloseCode.Kicked, new TestClient(m_world.Server, "/" + Convert.ToBase64String(Encoding.UTF8.GetBytes("a|b")), []).Closed?.Code);
+    }
+}

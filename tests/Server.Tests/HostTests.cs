@@ -1,0 +1,78 @@
+using System.Net.WebSockets;
+using System.Text;
+using System.Text.Json.Nodes;
+
+namespace Nuvra.Server.Tests;
+
+/// <summary>What only true sockets can get wrong.</summary>
+public sealed class HostTests : IDisposable
+{
+    private readonly DirectoryInfo m_folder = Directory.CreateTempSubdirectory("nuvra-host-");
+
+    public void Dispose() => m_folder.Delete(recursive: true);
+
+    [Fact]
+    public async Task AClientComesInOverSockets()
+    {
+        File.WriteAllText(Path.Combine(m_folder.FullName, "manifest.json"), "[]");
+        var ending = TestContext.Current.CancellationToken;
+        using var host = WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { });
+        using var web = new HttpClient { BaseAddress = new Uri($"http://{host.Address}") };
+        Assert.True((bool)JsonNode.Parse(await web.GetStringAsync("/status", ending))!["available"]!);
+        Assert.Contains("<h1>For Parents</h1>", await web.GetStringAsync("/pages/parents", ending));
+        web.DefaultRequestHeaders.Add("Accept-Language", "he-IL");
+        Assert.Contains("dir=\"rtl\"", await web.GetStringAsync("/pages/parents", ending));
+        Assert.Throws<IOException>(() => WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, new Uri($"http://{host.Address}").Port, static _ => { }));
+
+        using var gateway = new Socket();
+        gateway.Client.Options.SetRequestHeader("x-nuvra-version", "1.3.50");
+        gateway.Client.Options.SetRequestHeader("x-nuvra-fingerprint", Convert.ToBase64String(new byte[18]));
+        await gateway.Open($"ws://{host.Address}/gateway");
+        var account = await gateway.Ask("auth/register_temporary", new { deviceId = "d" });
+        var login = await gateway.Ask("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+        var realm = (await gateway.Ask("realms/list", new { }))[0]!;
+        Assert.Equal(host.Address, $"{realm["ip"]}:{realm["port"]}");
+
+        using var game = new Socket();
+        await game.Open($"ws://{host.Address}/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm["name"]}"))}");
+        Assert.Equal(1, (int)await game.Ask("blog/post", new { }));
+        Assert.Null(await gateway.Receive());
+        Assert.Equal(4005, (int?)gateway.Client.CloseStatus);
+
+        // Such a path must reach the server as it is: "~~>~~~???" with blanks around.
+        using var stranger = new Socket();
+        await stranger.Client.ConnectAsync(new Uri($"ws://{host.Address}//n5+fj4//Pz8="), ending);
+        Assert.Null(await stranger.Receive());
+        Assert.Equal((4003, "Please log in again"), ((int?)stranger.Client.CloseStatus, stranger.Client.CloseStatusDescription));
+    }
+
+    private sealed class Socket : IDisposable
+    {
+        private int m_lastId;
+
+        public ClientWebSocket Client { get; } = new();
+
+        public async Task Open(string address)
+        {
+            await Client.ConnectAsync(new Uri(address), TestContext.Current.CancellationToken);
+            Assert.Equal("connectAccept", (string?)(await Receive())!["type"]);
+        }
+
+        public async Task<JsonNode> Ask(string name, object data)
+        {
+            var text = System.Text.Json.JsonSerializer.SerializeToUtf8Bytes(new { reqId = ++m_lastId, type = "eventRequest", eventName = name, data });
+            await Client.SendAsync(text, WebSocketMessageType.Text, endOfMessage: true, TestContext.Current.CancellationToken);
+            return (await Receive())!["data"]!;
+        }
+
+        /// <summary>The next message, or none when the server closes.</summary>
+        public async Task<JsonNode?> Receive()
+        {
+            var buffer = new byte[64 * 1024];
+            var part = await Client.ReceiveAsync(buffer, TestContext.Current.CancellationToken);
+            return part.MessageType == WebSocketMessageType.Close ? null : JsonNode.Parse(buffer.AsSpan(0, part.Count));
+        }
+
+        public void Dispose() => Client.Dispose();
+    }
+}

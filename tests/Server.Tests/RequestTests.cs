@@ -1,0 +1,188 @@
+using System.Text;
+using System.Text.Json.Nodes;
+using Nuvra.Protocol;
+
+namespace Nuvra.Server.Tests;
+
+public sealed class RequestTests : IDisposable
+{
+    private static readonly byte[] s_picture = [0xFF, 0xD8, 1, 2, 3];
+
+    private readonly TestWorld m_world = new();
+
+    public void Dispose() => m_world.Dispose();
+
+    /// <summary>Every request that clients know, with good data where there is any. "ME" is the player's guid.</summary>
+    [Theory]
+    [InlineData("realms/list assets/manifest dictionary/list auth/logout", "{}", null, true)]
+    [InlineData("auth/is_device_blacklisted auth/register_temporary", """{"deviceId":"d"}""", null, true)]
+    [InlineData("auth/register", """{"username":"dana","password":"sea-star","email":"","dob":"1-1-2012","gender":"male","skinTone":1}""", null, true)]
+    [InlineData("auth/validate_username", """{"username":"dana"}""", null, true)]
+    [InlineData("auth/validate_password", """{"password":"sea-star"}""", null, true)]
+    [InlineData("auth/login", """{"username":"dana","password":"sea-star"}""", 1, true)]
+    [InlineData("auth/restore_password", """{"userName":"dana"}""", 1, true)]
+    [InlineData("password/restore_password password/restore_hint", """{"username":"dana","email":"d@home"}""", 1, true)]
+    [InlineData("zone/headers events/list emoticon/list mission/get_data_lzs daily_bonus/status daily_bonus/claim blog/post report/can_report moderation/status auth/is_email_validated")]
+    [InlineData("zone/get_lzs", """{"name":"viz-landing"}""")]
+    [InlineData("avatar/get avatar/get_passport photo/get_user_photos", """{"guid":"ME"}""")]
+    [InlineData("avatar/get_names avatar/get_visuals photo/get_profiles", """{"guids":["ME"]}""")]
+    [InlineData("avatar/update avatar/update_delta", """{"avatar":{}}""")]
+    [InlineData("avatar/update_appearance", """{"gender":"female","skinTone":2}""")]
+    [InlineData("auth/upgrade_temporary", """{"username":"dana","password":"sea-star","gender":"female","skinTone":2}""")]
+    [InlineData("item/get", """{"name":"shorts"}""")]
+    [InlineData("item/get_batch", """{"names":["shorts","nothing"]}""")]
+    [InlineData("custom_item/create", """{"baseItem":"tee-heart","layers":[{"texName":"dots","texOffset":{"x":0,"y":0},"texScale":{"x":1,"y":1}}],"icon":"/9gBAgM="}""")]
+    [InlineData("custom_item/get", """{"itemId":"none","ownerId":"ME"}""", 404)]
+    [InlineData("custom_item/delete", """{"itemId":"none"}""", 404)]
+    [InlineData("catalog/get_lzs emoticon/get_catalog", """{"name":"none"}""", 404)]
+    [InlineData("mail/list", """{"fromTime":0}""")]
+    [InlineData("mail/send", """{"to":"ME","body":"D:hello:"}""")]
+    [InlineData("mail/mark_read mail/delete photo/get photo/get_profile photo/delete", """{"guid":"none"}""", 404)]
+    [InlineData("likes/status likes/like likes/unlike", """{"owner":"ME","category":"room","guid":"viz"}""")]
+    [InlineData("report/report", """{"target":"ME","reason":1}""")]
+    [InlineData("moderation/report", """{"violation":"forbidden","message":"a b","word":"b","source":"chat"}""")]
+    [InlineData("leaderboard/get", """{"game":"race","leaderboard":"alltime","sort":"aroundme","rows":10}""")]
+    [InlineData("leaderboard/status", """{"guid":"ME","leaderboard":["race_alltime","race_timespan"]}""")]
+    [InlineData("leaderboard/submit", """{"game":"race","score":5,"i":"00000000000000000000000000000000"}""", 400)]
+    [InlineData("events/progress", """{"eventId":"none","missionName":"m","score":5}""", 404)]
+    [InlineData("password/restore_password", """{"email":"d@home"}""", 8)]
+    [InlineData("password/restore_hint", "{}", 1)]
+    [InlineData("email/request_email_change", """{"password":"wrong","email":"d@home"}""", 1)]
+    [InlineData("mpactivity/start", """{"activity":"race","zone":"viz-landing","zoneGroup":"viz","teams":[1,1]}""", 404)]
+    [InlineData("mpactivity/join mpactivity/leave", """{"id":1}""", 404)]
+    public void EveryRequestIsAnswered(string names, string data = "{}", int? error = null, bool gateway = false)
+    {
+        foreach (var name in names.Split(' '))
+        {
+            var client = gateway ? m_world.Gateway() : m_world.Player();
+            var reply = client.Ask(name, JsonNode.Parse(gateway ? data : data.Replace("ME", client.Avatar)));
+            Assert.True(reply.AsObject().ContainsKey("data"));
+            Assert.True(error == (int?)((string?)reply["type"] == "errorResponse" ? reply["data"]!["code"] : null), $"{name}: {reply.ToJsonString()}");
+        }
+        Assert.Empty(m_world.Log);
+    }
+
+    [Fact]
+    public void ZonesAndMissionsComeCompressed()
+    {
+        var player = m_world.Player();
+        var zone = JsonNode.Parse(LzString.Decompress((string)player.Ask("zone/get_lzs", new { name = "viz-landing" })["data"]!))!;
+        Assert.StartsWith("[camera][state][position][x]", (string)zone["script"]!);
+        Assert.Equal("[]", LzString.Decompress((string)player.Get("mission/get_data_lzs")["story"]!));
+    }
+
+    [Fact]
+    public void RequestsAreWorkedOffInOrder()
+    {
+        var gateway = m_world.Gateway();
+        gateway.Received.Clear();
+        m_world.HoldsWork = true;
+        var ids = new[] { gateway.Request("auth/register_temporary", new { deviceId = "d" }), gateway.Request("auth/register_temporary", new { deviceId = "d" }), gateway.Request("realms/list") };
+        Assert.Empty(gateway.Received);
+        // Others don't wait for this one.
+        m_world.Gateway().Get("realms/list");
+        m_world.WorkAside();
+        Assert.Equal(ids, gateway.Received.Select(reply => (int)reply["reqId"]!));
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("null")]
+    [InlineData("[{}]")]
+    [InlineData("{\"type\":5}")]
+    [InlineData("{\"type\":\"eventRequest\"}")]
+    [InlineData("{\"type\":\"eventRequest\",\"type\":\"time\"}")]
+    [InlineData("{\"type\":\"eventRequest\",\"eventName\":\"avatar/get\",\"data\":{\"guid\":\"\\ud800\"}}")]
+    [InlineData("{\"type\":\"eventRequest\",\"eventName\":\"avatar/get\",\"data\":{\"guid\":{}},\"reqId\":1e99}")]
+    [InlineData("{\"type\":\"chat\",\"data\":\"{\"}")]
+    public void AMessageWithoutSenseGetsAnError(string text)
+    {
+        var player = m_world.Player();
+        player.Received.Clear();
+        player.Send(text);
+        var reply = Assert.Single(player.Received);
+        // No request of the client has this number.
+        Assert.Equal(("errorResponse", -1), ((string)reply["type"]!, (int)reply["reqId"]!));
+        player.Get("blog/post");
+        Assert.Empty(m_world.Log);
+    }
+
+    [Fact]
+    public void AFloodEndsOnlyItsOwnConnection()
+    {
+        var (player, other) = (m_world.Player(), m_world.Player());
+        for (var i = 0; i < 1000; i++)
+            player.Send("""{"type":"time"}""");
+        Assert.Equal(CloseCode.Kicked, player.Closed?.Code);
+        Assert.Null(other.Closed);
+        other.Get("blog/post");
+    }
+
+    [Fact]
+    public void WhatWasAcknowledgedOutlivesTheServer()
+    {
+        var (player, friend) = (m_world.Player(), m_world.Player());
+        var account = new { username = "dana", password = "sea-star", gender = "male", skinTone = 0 };
+        player.Get("auth/upgrade_temporary", account);
+        player.Get("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["inventory.emoticons"] = """["smile"]""", ["zone"] = "\"viz-landing\"" } });
+        player.Get("leaderboard/submit", new { game = "race", score = 12, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, "race", 12) });
+        player.Send([0, 7, 0, .. Block(s_picture), .. Block("[location]שם[/location]"u8), .. Block(s_picture)]);
+        Assert.Equal([0, 7, 1], Assert.Single(player.Frames));
+        friend.Get("mail/send", new { to = player.Avatar, body = "D:hello:" });
+
+        m_world.KillAndRestart();
+        player = m_world.Enter(m_world.Gateway().Get("auth/login", account));
+        Assert.Equal("smile", (string?)player.Get("avatar/get", new { guid = player.Avatar })["inventory"]!["emoticons"]![0]);
+        var row = player.Get("leaderboard/get", new { game = "race", leaderboard = "timespan", sort = "top", rows = 5 })[0]!;
+        Assert.Equal((1, 12, player.Avatar), ((int)row["rank"]!, (int)row["score"]!, (string)row["avatar"]!));
+        Assert.Equal(friend.Avatar, (string?)player.Get("mail/list", new { fromTime = 0 })[0]!["from"]);
+        var photo = player.Get("photo/get_user_photos", new { guid = player.Avatar })[0]!;
+        Assert.Equal("[location]שם[/location]", (string?)photo["script"]);
+        Assert.Equal(s_picture, File.ReadAllBytes(Path.Combine(m_world.Data, "photos", (string)photo["_id"]! + "_thumb")));
+    }
+
+    [Fact]
+    public void NobodyTouchesWhatIsAnothers()
+    {
+        var (player, other) = (m_world.Player(), m_world.Player());
+        other.Get("mail/send", new { to = player.Avatar, body = "D:hello:" });
+        player.Send([0, 1, 1, .. Block(s_picture)]);
+        var mail = new { guid = (string)player.Get("mail/list", new { fromTime = 0 })[0]!["_id"]! };
+        var photo = new { guid = (string)player.Get("photo/get_profile", new { guid = player.Avatar })["_id"]! };
+        var design = player.Get("custom_item/create", new { baseItem = "shorts", layers = Array.Empty<int>(), icon = Convert.ToBase64String(s_picture) });
+
+        foreach (var (name, data) in new (string, object)[] { ("mail/mark_read", mail), ("mail/delete", mail), ("photo/delete", photo), ("custom_item/delete", design) })
+            Assert.Equal(404, other.Fail(name, data));
+        other.Send([1, 2, .. Block(Encoding.UTF8.GetBytes(photo.guid)), .. Block([0xFF, 0xD8, 9])]);
+        Assert.Equal(0, Assert.Single(other.Frames)[2]);
+        Assert.Equal(s_picture, File.ReadAllBytes(Path.Combine(m_world.Data, "photos", photo.guid)));
+        Assert.Empty(other.Get("mail/list", new { fromTime = 0 }).AsArray());
+
+        player.Get("avatar/update_delta", new { avatar = new { friends = $$"""[{"guid":"{{other.Avatar}}"}]""", missions = """[{"guid":"m"}]""" } });
+        var seen = other.Get("avatar/get", new { guid = player.Avatar }).AsObject();
+        Assert.False(seen.ContainsKey("friends") || seen.ContainsKey("missions"));
+        Assert.Single(player.Get("avatar/get", new { guid = player.Avatar })["friends"]!.AsArray());
+    }
+
+    /// <summary>Others read the record too: with a wrong kind of value in it they could not.</summary>
+    [Theory]
+    [InlineData("inventory.wearable", """[{"guid":"shorts","equipped":1}]""")]
+    [InlineData("inventory.wearable", """[{"GUID":{}}]""")]
+    [InlineData("inventory.room", """[{"guid":"chair","transform":{"translate":{"x":"far"}}}]""")]
+    [InlineData("trackedEvents", """[{"name":"ftue","value":99999999999}]""")]
+    [InlineData("levels", "{}")]
+    [InlineData("rooms", "[null]")]
+    [InlineData("zone", "\"nowhere\"")]
+    [InlineData("name", "\"admin\"")]
+    [InlineData("_id", "\"me\"")]
+    [InlineData("currencies", "[")]
+    public void AnUnfitSectionChangesNothing(string section, string content)
+    {
+        var player = m_world.Player();
+        var before = player.Get("avatar/get", new { guid = player.Avatar }).ToJsonString();
+        player.Fail("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["completedAchievements"] = """["first"]""", [section] = content } });
+        Assert.Equal(before, player.Get("avatar/get", new { guid = player.Avatar }).ToJsonString());
+    }
+
+    private static byte[] Block(ReadOnlySpan<byte> bytes) => [.. BitConverter.GetBytes(bytes.Length), .. bytes];
+}

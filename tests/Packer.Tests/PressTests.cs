@@ -4,7 +4,10 @@ namespace Nuvra.Packer.Tests;
 
 public sealed class PressTests : IDisposable
 {
-    private const string Body = """<svg xmlns="http://www.w3.org/2000/svg"><rect width="{width}" height="{height - 2 * lip}" fill="{base}"/></svg>""";
+    private const string Body = """
+        <svg xmlns="http://www.w3.org/2000/svg"><states low="{2 * lip}"><pressed low="{lip / 2}"/><disabled color="grey"/></states>
+        <rect width="{width}" height="{height - low}" fill="{base}"/></svg>
+        """;
 
     private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
 
@@ -12,7 +15,6 @@ public sealed class PressTests : IDisposable
     {
         Write("palette.xml", """<palette ink="#2B2358"><ramp name="green" base="#00FF00"/><ramp name="blue" base="#0000FF"/><ramp name="grey" base="#808080"/><ramp name="white" base="#FFFFFF"/></palette>""");
         Write("recipes/body.svg", Body);
-        Write("recipes/body-disabled.svg", Body);
         Write("builtin/hello.txt", "Hello");
         Write("packages/shop/sign.template.xml", """<object name="Sign"><sprite atlas="shop:pieces" name="button-blue"/></object>""");
         Write("packages/shop/pieces.atlas/star.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="5"><rect width="3" height="5" fill="#F00"/></svg>""");
@@ -56,7 +58,7 @@ public sealed class PressTests : IDisposable
         var file = Directory.GetFiles(Path.Combine(m_folder, "out"), "shop_*").Single();
         stage.Assets.LoadNow("shop", File.ReadAllBytes(file));
         var atlas = stage.Assets.Get<Atlas>("shop:pieces")!;
-        Assert.Equal(["star", "button-green", "button-green-disabled", "button-blue", "button-blue-disabled"], atlas.Sprites.Select(static sprite => sprite.Name));
+        Assert.Equal(["star", "button-green", "button-green-pressed", "button-green-disabled", "button-blue", "button-blue-pressed", "button-blue-disabled"], atlas.Sprites.Select(static sprite => sprite.Name));
 
         var blue = atlas.Find("button-blue")!;
         Assert.Equal((26, 18, 7, 7, 3), (blue.Width, blue.Height, blue.BorderLeft, blue.BorderTop, blue.Margin));
@@ -64,6 +66,7 @@ public sealed class PressTests : IDisposable
         uint PixelAt(Sprite sprite, int x, int y) => BitConverter.ToUInt32(picture.Pixels, ((sprite.Y + y) * picture.Width + sprite.X + x) * 4);
         Assert.Equal(0xFFFF0000, PixelAt(blue, 4, 4));
         Assert.Equal(0u, PixelAt(blue, 4, 11 + 1));
+        Assert.Equal(0xFFFF0000, PixelAt(atlas.Find("button-blue-pressed")!, 4, 11 + 1));
         // Both look alike, so they share their place.
         Assert.Equal(atlas.Find("button-green-disabled")!.X, atlas.Find("button-blue-disabled")!.X);
     }
@@ -78,7 +81,7 @@ public sealed class PressTests : IDisposable
         Assert.Equal(
             [
                 "broken.template.xml(2,4): There is no component <sprites>", "broken.template.xml(3,4): <button> has no speed",
-                "pieces.xml(2,2): There is no recipe 'none'", "pieces.xml(3,2): '{height - 2 * lip}' cannot be worked out",
+                "pieces.xml(2,2): There is no recipe 'none'", "pieces.xml(3,2): '{2 * lip}' cannot be worked out",
             ],
             press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}").Order());
     }

@@ -8,16 +8,13 @@ namespace Nuvra.Packer;
 /// A folder "icons.atlas" of drawings becomes one atlas, with a sprite for each file. Its "pieces.xml", if there is one,
 /// adds pieces from the recipes that all atlases share:
 /// &lt;piece name="button" recipe="body" colors="green blue" width="108" height="120" radius="50" corner="54 60" margin="32"/&gt;
-/// gives "button-green" and "button-blue", and with the recipe "body-hover" also "button-green-hover" and so on. The
-/// corner is what keeps its size when the piece is stretched; everything else is for the recipe. With color="green" the
-/// piece keeps its plain name.
+/// gives "button-green" and "button-blue", and for the states in the recipe also "button-green-hover" and so on. The corner
+/// is what keeps its size when the piece is stretched; everything else is for the recipe. With color="green" the piece
+/// keeps its plain name.
 /// </summary>
 internal sealed class AtlasImporter : IImporter
 {
     private const string PieceList = "pieces.xml";
-
-    /// <summary>What a button puts behind the name of its picture.</summary>
-    private static readonly string[] s_states = ["", "-hover", "-pressed", "-disabled"];
 
     public IReadOnlyList<string> Endings => [".atlas"];
 
@@ -30,15 +27,15 @@ internal sealed class AtlasImporter : IImporter
         var list = Path.Combine(file.Path, PieceList);
         if (File.Exists(list) && ContentText.Parse(list, ContentText.Read(list, package), package) is { } root)
         {
-            var parts = new SharedParts(package);
+            var recipes = new RecipeBook(package);
             foreach (var piece in root.Elements())
                 try
                 {
                     if ((string?)piece.Attribute("colors") is { } colors)
                         foreach (var color in colors.Split(' '))
-                            sprites.AddRange(Build(piece, "-" + color, color, parts, package));
+                            sprites.AddRange(Build(piece, "-" + color, color, recipes, package));
                     else
-                        sprites.AddRange(Build(piece, "", (string?)piece.Attribute("color") ?? "white", parts, package));
+                        sprites.AddRange(Build(piece, "", (string?)piece.Attribute("color") ?? "white", recipes, package));
                 }
                 catch (FormatException fault)
                 {
@@ -52,7 +49,7 @@ internal sealed class AtlasImporter : IImporter
             package.Add(file.AssetName, AtlasSheet.Lay([.. sprites.AsParallel().AsOrdered().Select(static entry => (entry.Sprite, entry.Drawing.Draw()))]));
     }
 
-    private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, SharedParts parts, IPackageBuilder package)
+    private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, RecipeBook recipes, IPackageBuilder package)
     {
         string Read(string name) => (string?)piece.Attribute(name) ?? throw new FormatException($"The piece has no {name}");
         var margin = (int?)piece.Attribute("margin") ?? 0;
@@ -60,19 +57,14 @@ internal sealed class AtlasImporter : IImporter
         var (across, up) = corner.Length == 0 ? (0, 0) : (corner[0] + margin, corner[^1] + margin);
         var name = Read("name") + ending;
         var (width, height) = (int.Parse(Read("width"), CultureInfo.InvariantCulture), int.Parse(Read("height"), CultureInfo.InvariantCulture));
-        var found = false;
-        foreach (var state in s_states)
+        foreach (var state in recipes.StatesOf(piece))
         {
-            if (parts.Follow(piece, color, state) is not ({ } root, var recipe))
-                continue;
-            found = true;
+            var root = recipes.Draw(piece, color, state, out var recipe);
             root.SetAttributeValue("width", width + 2 * margin);
             root.SetAttributeValue("height", height + 2 * margin);
             root.SetAttributeValue("viewBox", $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}");
             if (Drawing.Read(root, recipe, package) is { } drawing)
-                yield return (new Sprite(name + state, 0, 0, 0, 0, across, up, across, up, margin), drawing);
+                yield return (new Sprite(state == RecipeBook.Plain ? name : $"{name}-{state}", 0, 0, 0, 0, across, up, across, up, margin), drawing);
         }
-        if (!found)
-            throw new FormatException($"There is no recipe '{Read("recipe")}'");
     }
 }

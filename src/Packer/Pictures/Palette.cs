@@ -12,10 +12,12 @@ internal sealed class Palette
 
     public Palette(XElement root)
     {
-        Colors = root.Attributes().ToDictionary(static attribute => attribute.Name.LocalName, static attribute => attribute.Value);
         m_ramps = root.Elements("ramp").ToDictionary(static ramp => ramp.Attribute("name")!.Value);
+        Colors = root.Attributes().Select(static attribute => KeyValuePair.Create(attribute.Name.LocalName, attribute.Value))
+            .Concat(m_ramps.Keys.SelectMany(name => Ramp(name).Select(color => KeyValuePair.Create($"{name}.{color.Key}", color.Value)))).ToDictionary();
     }
 
+    /// <summary>All colours: "ink", "green.dark".</summary>
     public IReadOnlyDictionary<string, string> Colors { get; }
 
     /// <summary>Light, base, dark and edge of a ramp.</summary>

@@ -18,28 +18,8 @@ internal sealed class SharedParts(IPackageBuilder package)
     private const double Rim = 7;
     private const double Shade = 10.5;
 
-    private Palette? m_palette;
+    private readonly RecipeBook m_recipes = new(package);
     private int m_count;
-
-    private Palette Palette => m_palette ??= new(XDocument.Parse(ContentText.Read(package.FindShared(Palette.File), package)).Root!);
-
-    /// <summary>The drawing that a recipe gives for a piece, or none if there is no such recipe.</summary>
-    /// <param name="piece">Its attributes fill the recipe's holes.</param>
-    /// <param name="state">Such as "-hover"; empty for the plain recipe.</param>
-    /// <exception cref="FormatException">A hole cannot be filled.</exception>
-    public (XElement? Root, string File) Follow(XElement piece, string color, string state)
-    {
-        var recipe = (string?)piece.Attribute("recipe") ?? throw new FormatException("The piece has no recipe");
-        var file = package.FindShared($"recipes/{recipe}{state}.svg");
-        if (!File.Exists(file))
-            return (null, file);
-        var values = new Dictionary<string, string>(Palette.Colors);
-        foreach (var (key, value) in Palette.Ramp(state == "-disabled" ? "grey" : color))
-            values[key] = value;
-        foreach (var attribute in piece.Attributes())
-            values[attribute.Name.LocalName] = attribute.Value;
-        return (ContentText.Parse(file, Recipe.Fill(ContentText.Read(file, package), values), package), file);
-    }
 
     /// <summary>Puts plain SVG in the place of our own elements; false after a report of what is wrong.</summary>
     /// <param name="path">The file that the drawing comes from.</param>
@@ -64,9 +44,8 @@ internal sealed class SharedParts(IPackageBuilder package)
 
     private XElement DrawPiece(XElement piece)
     {
-        var state = (string?)piece.Attribute("state") is { Length: > 0 } name ? "-" + name : "";
-        var (root, _) = Follow(piece, (string?)piece.Attribute("color") ?? "white", state);
-        return Place(root ?? throw new FormatException($"There is no recipe '{(string?)piece.Attribute("recipe")}{state}'"), Number(piece, "x", 0), Number(piece, "y", 0), 1);
+        var drawing = m_recipes.Draw(piece, (string?)piece.Attribute("color") ?? "white", (string?)piece.Attribute("state") ?? RecipeBook.Plain, out _);
+        return Place(drawing, Number(piece, "x", 0), Number(piece, "y", 0), 1);
     }
 
     private XElement DrawIcon(XElement icon)

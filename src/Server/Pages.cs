@@ -25,7 +25,8 @@ internal sealed partial class Pages(WorldServer world)
             return SendFile(answer, package);
         if (path == $"/photos/{name}" && PictureName().IsMatch(name) && File.Exists(Path.Combine(world.Pictures.Folder, name)))
             return SendFile(answer, Path.Combine(world.Pictures.Folder, name));
-        var isHebrew = context.Request.Headers.AcceptLanguage.ToString().StartsWith("he", StringComparison.OrdinalIgnoreCase);
+        // The game says it in the address, a browser in its header.
+        var isHebrew = target.EndsWith("?lang=he", StringComparison.Ordinal) || context.Request.Headers.AcceptLanguage.ToString().StartsWith("he", StringComparison.OrdinalIgnoreCase);
         if (path == $"/pages/{name}" && world.World.FindPage(name, isHebrew) is { } page)
             return SendText(answer, "text/html; charset=utf-8", page);
         answer.StatusCode = StatusCodes.Status404NotFound;

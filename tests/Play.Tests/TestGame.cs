@@ -35,7 +35,7 @@ public sealed class TestGame : IDisposable
         if (serverIsUp)
             Network.Start();
         var files = new ProfileFiles(Path.Combine(m_folder, "profile"));
-        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files) });
+        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), Settings = new Dictionary<string, string> { ["locale"] = locale } });
         Stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(ReadMetadata("Content"), "builtin_*").Single()));
         Stage.Scenes.Load("Loading");
         Step(new FrameInput());
@@ -55,6 +55,8 @@ public sealed class TestGame : IDisposable
     public void Expect(string text) => m_expected.Add(text);
 
     public void Click(string path) => m_finger.Click(path);
+
+    public void Drag(string path, System.Numerics.Vector2 way) => m_finger.Drag(path, way);
 
     public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
 

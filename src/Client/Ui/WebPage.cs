@@ -67,7 +67,7 @@ public static partial class WebPage
         public void AddText(string text)
         {
             if (m_hidden == "" && m_text.Length < LONGEST_TEXT)
-                m_text.Append(text);
+                m_text.Append(text.AsSpan(0, Math.Min(text.Length, LONGEST_TEXT - m_text.Length)));
         }
 
         public void TakeTag(string tag)

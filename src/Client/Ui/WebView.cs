@@ -49,7 +49,7 @@ public class WebView : Component
         if (m_page == null)
             return;
         if (IsOurs(address))
-            m_request = App.platform.Web.Get(address);
+            m_request = App.platform.Web.Get(Game.instance?.GetLocale() == "he_IL" && !address.Contains('?') ? $"{address}?lang=he" : address);
         else
             Show([Text("WEB_PAGE_ELSEWHERE"), new WebPart(WebPartKind.Link, StringManager.Format("WEB_PAGE_OPEN_BROWSER"), address)]);
     }

@@ -79,9 +79,7 @@ public class AudioTests
         for (var i = 0; i < 40; i++)
             m_stage.Audio.Play(m_second).Loop = true;
         Step(3);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Step(50);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() => Step(50)));
     }
 
     [Theory]

@@ -326,10 +326,11 @@ public class InterfaceTests
         var input = new FrameInput { Pointer = new Vector2(640, 360) };
         for (var i = 0; i < 20; i++)
             Frame();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++)
-            Frame();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() =>
+        {
+            for (var i = 0; i < 20; i++)
+                Frame();
+        }));
         Assert.Equal(300 * 4, list.VertexCount);
 
         void Frame()

@@ -200,10 +200,11 @@ public class LifecycleTests
             m_stage.Create($"{i}").Add<Mover>();
         for (var i = 0; i < 10; i++)
             m_stage.Step(1 / 60f);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 100; i++)
-            m_stage.Step(1 / 60f);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() =>
+        {
+            for (var i = 0; i < 100; i++)
+                m_stage.Step(1 / 60f);
+        }));
     }
 
     private SceneObject Sleeping(string name)

@@ -137,9 +137,7 @@ public class MotionTests
     {
         m_player.Play("Walk");
         Step(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Step(100);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() => Step(100)));
     }
 
     [Fact]
@@ -224,9 +222,7 @@ public class MotionTests
         fountain.Rate = 50;
         var list = new DrawList();
         Frame(60);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Frame(60);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() => Frame(60)));
 
         void Frame(int count)
         {

@@ -155,19 +155,12 @@ public class TextTests
     {
         var label = Make("Steady as she goes", 400, 100);
         label.Edge = Color.Black;
-        Measure();
-        Assert.Equal(0, Measure());
-
-        long Measure()
+        Draw();
+        Assert.Equal(0, Allocations.In(() =>
         {
-            var before = GC.GetAllocatedBytesForCurrentThread();
-            for (var i = 0; i < 100; i++)
-            {
-                label.Text = "Steady as she goes";
-                Draw();
-            }
-            return GC.GetAllocatedBytesForCurrentThread() - before;
-        }
+            label.Text = "Steady as she goes";
+            Draw();
+        }));
     }
 
     [Fact]

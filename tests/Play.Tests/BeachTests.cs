@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Reflection;
 using Nuvra.Demo;
 using Nuvra.Engine;
+using Nuvra.Engine.Tests;
 
 namespace Nuvra.Play.Tests;
 
@@ -95,9 +96,7 @@ public class BeachTests
         }
         // Long enough for each movement to begin anew.
         Play(10);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Play(10);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.In(() => Play(10)));
     }
 
     private string Text(string path) => m_finger.Find(path).Require<Label>().Text;

@@ -40,7 +40,7 @@ public class MultiplayerActivityManager : ManagerBase
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public void StartActivity(string activityId) { }
+    public void StartActivity(string activityId) => ComingSoon.Tell();
 
     public void StopAndSaveMusicState() { }
 }

@@ -9,7 +9,7 @@ public class HudEmojiSelection : Component
 
     public void Hide(bool immediate) { }
 
-    public void Toggle() { }
+    public void Toggle() => ComingSoon.Tell();
 
     public void UpdateList() { }
 }

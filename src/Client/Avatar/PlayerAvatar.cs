@@ -19,7 +19,7 @@ public class PlayerAvatar
 
     public void Stop() { }
 
-    public void Emote(string clip) { }
+    public void Emote(string clip) => ComingSoon.Tell();
 
     public void PlayAnimatedItem() { }
 

@@ -1,0 +1,127 @@
+using System.Globalization;
+
+namespace Nuvra.Client.Ui;
+
+// What has changed since the player was last told: levels, stickers, clothes.
+public partial class HUD
+{
+    private const int UNKNOWN = -1;
+
+    private static readonly string[] CITIES = ["kruger", "london", "viz", "devad", "ruvuzizur", "hollywood"];
+
+    /// <summary>Whose counts these are.</summary>
+    private string? m_avatarName;
+
+    private int m_level;
+    private readonly Dictionary<string, int> m_zoneLevels = [];
+    private int m_emoticonCount;
+    private int m_wearablesCount;
+
+    /// <summary>The popup of a new level calls this when it closes, so that the next one follows.</summary>
+    public void TriggerRewards()
+    {
+        m_currency!.UpdateCurrency();
+        CheckHUDEvents();
+    }
+
+    /// <summary>Tells the player one new thing; the popup that does so calls this again when it closes.</summary>
+    public void CheckHUDEvents()
+    {
+        if (Avatar?.data is not { } avatar)
+            return;
+        if (avatar.name != m_avatarName)
+            ResetSessionCounters();
+        m_avatarName = avatar.name;
+        if (Player.instance!.shouldShowSilencedPopup)
+        {
+            Player.instance.ShowSilencePopup();
+            return;
+        }
+        var rank = avatar.GetRank();
+        if (m_level == UNKNOWN)
+            m_level = rank;
+        if (rank > m_level)
+            ShowLevelPopup(avatar);
+        else
+            FinishCheckingHUDEvents(avatar);
+    }
+
+    private void ResetSessionCounters()
+    {
+        m_level = m_emoticonCount = m_wearablesCount = UNKNOWN;
+        m_currency!.ResetCurrency();
+        m_zoneLevels.Clear();
+        foreach (var city in CITIES)
+            m_zoneLevels[city] = UNKNOWN;
+        m_localXpProgressionBar!.Reset();
+    }
+
+    private void ShowLevelPopup(AvatarModel avatar)
+    {
+        if (m_level == avatar.GetRank())
+        {
+            PopupManager.Instance?.Show("LevelUpPopup", static (_, _) => AskForRating(), false);
+            FinishCheckingHUDEvents(avatar);
+        }
+        else
+            PopupManager.Instance?.Show("LevelUpPopup", null, (++m_level).ToString(CultureInfo.InvariantCulture), false);
+    }
+
+    private static void AskForRating()
+    {
+        if (RateUsPopupManager.Instance is { Running: true } rating)
+            rating.ShowPopup();
+    }
+
+    private void FinishCheckingHUDEvents(AvatarModel avatar)
+    {
+        HighlightChange(m_emojiHighlight!, ref m_emoticonCount, avatar.GetEmoticonCount());
+        HighlightChange(m_luggageHighlight!, ref m_wearablesCount, avatar.inventory.wearable.Length);
+        m_progressionBar!.UpdateData();
+        m_localXpProgressionBar!.CheckForChangeXp();
+        foreach (var zoneGroup in m_zoneLevels.Keys.ToArray())
+        {
+            var known = m_zoneLevels[zoneGroup];
+            var level = m_zoneLevels[zoneGroup] = avatar.GetLevelAtZone(zoneGroup);
+            if (known == UNKNOWN || known == level || level < 1)
+                continue;
+            ShowLocalLevelPopup(zoneGroup);
+            break;
+        }
+        MissionManager.instance?.LoadRankedGlobalMissions();
+    }
+
+    private static void HighlightChange(HUDButtonHighlight button, ref int known, int count)
+    {
+        if (known != UNKNOWN && known != count)
+            button.Highlight();
+        known = count;
+    }
+
+    private void ShowLocalLevelPopup(string zoneGroup) => PopupManager.Instance?.Show("LocalLevelUpPopup", (_, _) => CheckHUDEvents(), zoneGroup, false);
+
+    private void OnAvatarLevelUp(string expId, int newLevel)
+    {
+        if (expId == AvatarModel.GENERAL_LEVEL)
+        {
+            m_level = newLevel;
+            if (Avatar?.data is { } avatar)
+                ShowLevelPopup(avatar);
+            return;
+        }
+        ShowLocalLevelPopup(expId);
+        m_zoneLevels[expId] = newLevel;
+    }
+
+    private void OnXpChange(string expId, int newLevel)
+    {
+        if (expId == AvatarModel.GENERAL_LEVEL)
+            m_progressionBar!.UpdateData();
+    }
+
+    private void OnLootboxClaimed()
+    {
+        CheckHUDEvents();
+        m_currency!.UpdateCurrency();
+    }
+}

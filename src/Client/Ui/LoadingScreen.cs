@@ -15,6 +15,7 @@ public class LoadingScreen : MenuScreen
     private PictureWidget? m_newsTexturePlacement;
     private Label? m_textBoxHeader;
     private Label? m_textBoxBody;
+    private SceneObject? m_exitButton;
     private string[] m_tips = [];
     private DateTime m_loadingStartTime;
 
@@ -25,6 +26,7 @@ public class LoadingScreen : MenuScreen
         Binding.BindComponent(this, ref m_textBoxHeader, "Headline");
         Binding.BindComponent(this, ref m_textBoxBody, "Body");
         Binding.BindComponent(this, ref m_newsTexturePlacement, "NewsTexture");
+        Binding.BindGameObject(this, ref m_exitButton, "ExitButton");
         m_newsTexturePlacement!.Texture = null;
         m_textBoxHeader!.Text = "";
         m_textBoxBody!.Text = "";
@@ -43,6 +45,9 @@ public class LoadingScreen : MenuScreen
             ShowTip(m_tips[Stage.Random.Range(0, m_tips.Length)]);
     }
 
+    // Before the login there is no zone to go to.
+    protected override void OnFrameStep() => m_exitButton!.Active = Player.instance?.avatar?.data != null;
+
     protected override void OnHide()
     {
         if (AnalyticsManager.Instance is { initialized: true } analytics)
@@ -51,8 +56,8 @@ public class LoadingScreen : MenuScreen
 
     protected override void OnButtonClicked(string name)
     {
-        if (name == "ExitButton")
-            ChatManager.instance?.EnterRoom(Player.instance?.avatar?.data?.zone, null);
+        if (name == "ExitButton" && Player.instance?.avatar?.data is { } avatar)
+            ChatManager.instance?.EnterRoom(avatar.zone, null);
     }
 
     /// <param name="tip">"icon|slide|headline|body". A Hebrew one stands in the order of drawing, so it is turned back before it is taken apart.</param>

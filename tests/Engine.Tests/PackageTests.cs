@@ -85,6 +85,18 @@ public class PackageTests
         Assert.Null(m_stage.Assets.BuiltIn<TextAsset>("any/story"));
     }
 
+    [Fact]
+    public void A_template_that_somebody_holds_still_finds_its_neighbours()
+    {
+        var package = m_stage.Assets.LoadNow("shop", PackageFile.Write(new Dictionary<string, Asset>
+        {
+            ["colours"] = new Texture(new Picture(1, 1)), ["sign"] = new Template("<object name='Sign'><picture texture='shop:colours'/></object>"),
+        }));
+        var sign = m_stage.Assets.Get<Template>("shop:sign")!;
+        m_stage.Assets.Unload(package);
+        Assert.NotNull(sign.Make(m_stage).Require<PictureWidget>().Texture);
+    }
+
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>
     {
         ["any/story"] = new TextAsset("words"),

@@ -1,14 +1,111 @@
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Protocol;
 
 namespace Nuvra.Play.Tests;
 
+/// <summary>Whatever breaks on the way from a cold start into the world, there is a way back.</summary>
 [Collection("One game at a time")]
 public class StartTests
 {
+    private const float LongestStart = 30;
+
+    private static bool IsInWorld => Game.instance is { idle: true };
+
+    [Theory]
+    [InlineData("en_US", "OK")]
+    [InlineData("he_IL", "רושיא")]
+    public void A_fresh_profile_gets_into_the_world_without_a_click(string locale, string ok)
+    {
+        using var game = new TestGame(locale);
+        game.RunUntil(() => IsInWorld, LongestStart);
+        PopupManager.Instance!.Show("OkNotificationPopup", null, "POPUP_EXIT_CONFIRMATION", false);
+        game.Run(0.5f);
+        Assert.Equal(ok, game.TextOf("OkNotificationPopup/Panel/OkButton/OkLabel"));
+    }
+
     [Fact]
-    public void A_fresh_profile_gets_into_the_world_without_a_click()
+    public void Without_a_server_the_player_can_try_again()
+    {
+        using var game = new TestGame(serverIsUp: false);
+        game.RunUntil(() => State == Loader.State.ERROR_CONNECTION, 10);
+        PressButton(game);
+        game.RunUntil(() => State == Loader.State.ERROR_CONNECTION, 10);
+        game.Network.Start();
+        PressButton(game);
+        game.RunUntil(() => IsInWorld, LongestStart);
+    }
+
+    [Theory]
+    [InlineData(Loader.State.CONNECTING_GATEWAY)]
+    [InlineData(Loader.State.LOADING_MAIN)]
+    [InlineData(Loader.State.LOADING_MAIN_DELAY)]
+    [InlineData(Loader.State.INITIALIZING_MANAGERS)]
+    [InlineData(Loader.State.INITIALIZING_MANAGERS_DELAY)]
+    [InlineData(Loader.State.FETCHING_REMOTE_DATA)]
+    [InlineData(Loader.State.FETCHING_ADDITIONAL_PACKAGES)]
+    [InlineData(Loader.State.LOADING_UI)]
+    [InlineData(Loader.State.INITIALIZING_UI)]
+    [InlineData(Loader.State.INITIALIZING_REMOTE)]
+    [InlineData(Loader.State.FADING_OUT)]
+    public void A_connection_that_breaks_during_the_start_comes_back(Loader.State during)
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.Expect("Unload main");
+        game.RunUntil(() => State == during, 10);
+        game.Network.Close(gateway: true, 0, "The connection broke");
+        game.RunUntil(() => State == Loader.State.ERROR_CONNECTION, 10);
+        PressButton(game);
+        game.RunUntil(() => IsInWorld, LongestStart);
+        Assert.Single(game.Stage.Lookup.All<Game>());
+    }
+
+    [Fact]
+    public void A_server_that_restarts_during_play_lets_the_player_back_in()
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(() => IsInWorld, LongestStart);
+        game.Network.Stop();
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
+        game.Network.Start();
+        game.RunUntil(() => ClickAway(game) && IsInWorld, LongestStart);
+    }
+
+    [Theory]
+    [InlineData(0, "The connection broke", "ErrorNotificationPopup")]
+    [InlineData(CloseCode.Banned, "4102444800000", "PermaBanPopup")]
+    [InlineData(CloseCode.ConnectedElsewhere, "", "ErrorNotificationPopup")]
+    [InlineData(CloseCode.Inactive, "", "ErrorNotificationPopup")]
+    [InlineData(CloseCode.Kicked, "", "ErrorNotificationPopup")]
+    [InlineData(CloseCode.NoAvatar, "", "ErrorNotificationPopup")]
+    public void Each_reason_to_leave_the_world_is_told_and_leads_back(int code, string reason, string popup)
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(() => IsInWorld, LongestStart);
+        game.Network.Close(gateway: false, code, reason);
+        game.RunUntil(() => game.Popup == popup, 5);
+        game.RunUntil(() => ClickAway(game) && IsInWorld, LongestStart);
+    }
+
+    private static Loader.State? State => TestGame.Loader?.state;
+
+    private static void PressButton(TestGame game)
+    {
+        game.Run(0.2f);
+        TestGame.Loader!.PressButton();
+        game.Run(0.1f);
+    }
+
+    /// <summary>Presses the button of any popup; true once there is none.</summary>
+    private static bool ClickAway(TestGame game)
+    {
+        if (game.Popup.Length == 0)
+            return true;
+        game.Run(0.5f);
+        if (game.Popup.Length > 0)
+            game.Click($"{game.Popup}/Panel/OkButton");
+        return false;
     }
 }

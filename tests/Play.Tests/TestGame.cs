@@ -1,5 +1,6 @@
 using System.Reflection;
 using Nuvra.Client.Foundation;
+using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -46,6 +47,9 @@ public sealed class TestGame : IDisposable
     public TestNetwork Network { get; }
 
     public List<string> Log { get; } = [];
+
+    /// <summary>What brings the client up; none once that is done.</summary>
+    public static Loader? Loader => App.stage.Lookup.First<Loader>();
 
     public string Screen => MenuManager.Instance?.currentScreenName ?? "";
 

@@ -34,10 +34,10 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         m_server = null;
     }
 
-    /// <summary>Closes all connections with a code, as the server would.</summary>
-    public void CloseAll(int code, string reason)
+    /// <summary>Closes the connections to the gateway, or to the game's own server, with a code as the server would.</summary>
+    public void Close(bool gateway, int code, string reason)
     {
-        foreach (var link in m_links.ToArray())
+        foreach (var link in m_links.Where(link => link.IsGateway == gateway).ToArray())
             link.End(code, reason);
     }
 
@@ -80,6 +80,8 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         private Connection? m_connection;
 
         public bool IsOpen { get; private set; }
+
+        public bool IsGateway => target.StartsWith("/gateway", StringComparison.Ordinal);
 
         public event Action? Opened;
         public event Action<int, string>? Closed;

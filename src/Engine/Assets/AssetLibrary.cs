@@ -14,6 +14,8 @@ public sealed class AssetPackage
             asset.Name = $"{name}:{LastSegment(path)}";
             m_byLastSegment[LastSegment(path)] = asset;
             m_byPath[path] = asset;
+            if (asset is Template template)
+                template.Home = this;
         }
     }
 
@@ -23,6 +25,11 @@ public sealed class AssetPackage
 
     /// <summary>An asset by the last part of its path, ignoring case.</summary>
     public Asset? Find(string name) => m_byLastSegment.GetValueOrDefault(LastSegment(name));
+
+    /// <summary>An asset of this very package by "package:asset".</summary>
+    internal Asset? Find(string id, Type type) =>
+        id.Length > Name.Length && id[Name.Length] == ':' && id.StartsWith(Name, StringComparison.OrdinalIgnoreCase)
+        && Find(id[(Name.Length + 1)..]) is { } found && type.IsInstanceOfType(found) ? found : null;
 
     internal Asset? FindByPath(string path) => m_byPath.GetValueOrDefault(path);
 

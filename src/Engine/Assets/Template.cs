@@ -10,6 +10,9 @@ public sealed class Template(string text) : Asset
 {
     public string Text { get; } = text;
 
+    /// <summary>The package that it came with.</summary>
+    internal AssetPackage? Home { get; set; }
+
     /// <summary>What all copies are made from: read once, asleep and in no scene.</summary>
     internal SceneObject? Prototype { get; set; }
 

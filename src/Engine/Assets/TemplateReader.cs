@@ -86,9 +86,12 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         return copy;
     }
 
+    /// <summary>A template may be read for the first time when its package was unloaded already; it still knows its neighbours.</summary>
+    private Asset? FindAsset(string id, Type type) => m_open.Peek().Home?.Find(id, type) ?? stage.Assets.Find(id, type);
+
     private Template? FindNested(string id, XElement element)
     {
-        var nested = stage.Assets.Get<Template>(id);
+        var nested = FindAsset(id, typeof(Template)) as Template;
         if (nested == null)
             Fault(element, $"There is no template '{id}'");
         else if (m_open.Contains(nested))
@@ -217,7 +220,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         if (ListEntry(type) is { } entry)
             return MakeList(type, entry, ValueText.Split(text).Chunk(entry == typeof(Vector2) ? 2 : entry == typeof(Vector3) ? 3 : 1).Select(words => ReadText(string.Join(' ', words), entry)));
         if (typeof(Asset).IsAssignableFrom(type))
-            return stage.Assets.Find(text, type) ?? throw new FormatException($"There is no {type.Name.ToLowerInvariant()} '{text}'");
+            return FindAsset(text, type) ?? throw new FormatException($"There is no {type.Name.ToLowerInvariant()} '{text}'");
         return ValueText.Read(text, type);
     }
 

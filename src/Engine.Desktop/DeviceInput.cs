@@ -86,7 +86,8 @@ internal sealed unsafe class DeviceInput : IDisposable
         return 0;
     }
 
-    private void Hear(byte* happened)
+    /// <summary>Takes an event of the window library.</summary>
+    internal void Hear(byte* happened)
     {
         switch (*(uint*)happened)
         {

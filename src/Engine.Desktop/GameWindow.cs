@@ -53,6 +53,8 @@ public sealed class GameWindow : IDisposable
         m_host.Run();
     }
 
+    internal void Draw() => m_renderer.Draw();
+
     /// <summary>A picture of what the window shows, in the stage's size.</summary>
     public Picture Photograph() => m_renderer.Photograph();
 
@@ -120,7 +122,7 @@ public sealed class GameWindow : IDisposable
         protected override void Draw(GameTime gameTime)
         {
             if (m_input != null)
-                m_owner.m_renderer.Draw();
+                m_owner.Draw();
         }
 
         /// <summary>

@@ -1,0 +1,97 @@
+using System.Numerics;
+using System.Text;
+
+namespace Nuvra.Engine.Desktop.Tests;
+
+public sealed class DeviceInputTests : IDisposable
+{
+    private const float Height = 100;
+
+    private readonly DeviceInput m_input = new();
+
+    public void Dispose() => m_input.Dispose();
+
+    [Fact]
+    public void A_click_shorter_than_a_frame_arrives_where_it_was()
+    {
+        Pointer(Sdl.PointerMoved, 5, 5);
+        Pointer(Sdl.PointerDown, 30, 20);
+        Pointer(Sdl.PointerUp, 30, 20);
+        Pointer(Sdl.PointerMoved, 70, 70);
+        AssertFrame(new Vector2(30, 80), pressed: true, released: true, down: false);
+        AssertFrame(new Vector2(70, 30), pressed: false, released: false, down: false);
+    }
+
+    [Fact]
+    public void Two_clicks_in_one_frame_are_two()
+    {
+        for (var i = 0; i < 2; i++)
+        {
+            Pointer(Sdl.PointerDown, 10 + i, 20);
+            Pointer(Sdl.PointerUp, 10 + i, 20);
+        }
+        AssertFrame(new Vector2(10, 80), pressed: true, released: true, down: false);
+        AssertFrame(new Vector2(11, 80), pressed: true, released: true, down: false);
+    }
+
+    [Fact]
+    public void A_drag_begins_where_it_was_pressed()
+    {
+        Pointer(Sdl.PointerDown, 10, 20);
+        Pointer(Sdl.PointerMoved, 40, 20);
+        AssertFrame(new Vector2(10, 80), pressed: true, released: false, down: true);
+        AssertFrame(new Vector2(40, 80), pressed: false, released: false, down: true);
+        Pointer(Sdl.PointerUp, 50, 20);
+        Pointer(Sdl.PointerDown, 50, 20);
+        AssertFrame(new Vector2(50, 80), pressed: false, released: true, down: false);
+        AssertFrame(new Vector2(50, 80), pressed: true, released: false, down: true);
+    }
+
+    [Fact]
+    public void Keys_and_letters_arrive_once_and_in_order()
+    {
+        Type("שלום a");
+        Press('w', repeated: false);
+        Press(13, repeated: false);
+        Press(13, repeated: true);
+        Press(8, repeated: true);
+        var frame = m_input.Take(Height);
+        Assert.Equal("שלום a", frame.Typed);
+        Assert.Equal([Key.W, Key.Enter, Key.Backspace], frame.Keys);
+        frame = m_input.Take(Height);
+        Assert.Equal("", frame.Typed);
+        Assert.Empty(frame.Keys);
+    }
+
+    private void AssertFrame(Vector2 place, bool pressed, bool released, bool down)
+    {
+        var frame = m_input.Take(Height);
+        Assert.Equal((place, pressed, released, down), (frame.Pointer, frame.Pressed, frame.Released, frame.Down));
+    }
+
+    private void Pointer(uint kind, int x, int y) => Hear(kind, bytes =>
+    {
+        bytes[16] = 1;
+        bytes[17] = (byte)(kind == Sdl.PointerDown ? 1 : 0);
+        BitConverter.TryWriteBytes(bytes.AsSpan(20), x);
+        BitConverter.TryWriteBytes(bytes.AsSpan(24), y);
+    });
+
+    private void Press(int key, bool repeated) => Hear(Sdl.KeyDown, bytes =>
+    {
+        bytes[13] = (byte)(repeated ? 1 : 0);
+        BitConverter.TryWriteBytes(bytes.AsSpan(20), key);
+    });
+
+    private void Type(string text) => Hear(Sdl.TextInput, bytes => Encoding.UTF8.GetBytes(text).CopyTo(bytes, 12));
+
+    /// <summary>An event as the window library lays it out.</summary>
+    private unsafe void Hear(uint kind, Action<byte[]> fill)
+    {
+        var bytes = new byte[64];
+        BitConverter.TryWriteBytes(bytes, kind);
+        fill(bytes);
+        fixed (byte* happened = bytes)
+            m_input.Hear(happened);
+    }
+}

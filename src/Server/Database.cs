@@ -3,8 +3,8 @@ using Microsoft.Data.Sqlite;
 namespace Nuvra.Server;
 
 /// <summary>
-/// The world's memory. Every change is on the disk before the client hears of it, so that nothing acknowledged is lost
-/// when the server is killed.
+/// The world's memory. Every change is in the system's hands before the client hears of it, so a killed server loses
+/// nothing. The disk itself may take long: it is waited for beside the world, not in its turns.
 /// </summary>
 internal sealed class Database : IDisposable
 {
@@ -30,15 +30,18 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS customItems (guid TEXT PRIMARY KEY, owner TEXT, record TEXT);
         """;
 
+    private readonly string m_connectionText;
     private readonly SqliteConnection m_connection;
     private readonly Dictionary<string, SqliteCommand> m_commands = [];
 
     public Database(string file)
     {
-        m_connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString());
+        m_connectionText = new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString();
+        m_connection = new SqliteConnection(m_connectionText);
         m_connection.Open();
         Change("PRAGMA journal_mode=WAL");
-        Change("PRAGMA synchronous=FULL");
+        Change("PRAGMA synchronous=NORMAL");
+        Change("PRAGMA wal_autocheckpoint=0");
         Together(() =>
         {
             using var schema = m_connection.CreateCommand();
@@ -83,6 +86,16 @@ internal sealed class Database : IDisposable
             Change("ROLLBACK");
             throw;
         }
+    }
+
+    /// <summary>Brings the latest changes onto the disk, for the day the power fails; may run on any thread.</summary>
+    public void Settle()
+    {
+        using var connection = new SqliteConnection(m_connectionText);
+        connection.Open();
+        using var command = connection.CreateCommand();
+        command.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
+        command.ExecuteNonQuery();
     }
 
     public void Dispose()

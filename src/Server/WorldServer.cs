@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 using Nuvra.Protocol;
 using Nuvra.Server.Areas;
 
@@ -91,9 +92,21 @@ public sealed class WorldServer : IDisposable
         }
     }
 
-    /// <summary>Looks after the connections; to be called every few seconds.</summary>
+    /// <summary>Looks after connections and data; to be called every few seconds.</summary>
     public void Step()
     {
+        Settings.RunAside(() =>
+        {
+            try
+            {
+                Database.Settle();
+            }
+            catch (SqliteException fault)
+            {
+                Settings.Log($"WARNING [Database] The changes are not on the disk yet, trying again: {fault.Message}");
+            }
+            return static () => { };
+        });
         foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
     }

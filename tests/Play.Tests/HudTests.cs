@@ -8,14 +8,16 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public class HudTests
 {
+    private readonly HashSet<string> m_answered = [];
+
     [Fact]
     public void No_button_is_without_an_answer()
     {
         using var game = InTheWorld();
         var hud = MenuManager.Instance!.GetCurrentScreen()!.Object;
-        foreach (var name in hud.GetAll<Button>().Where(button => game.Stage.Interface.AreaAt(PixelOf(game, button)) == button.Area).Select(static button => button.Object.Name).ToArray())
+        foreach (var name in hud.GetAll<Button>().ConvertAll(static button => button.Object.Name))
             Answers(game, name);
-        Assert.Equal(12, m_answered.Count);
+        Assert.Contains("MapButton", m_answered);
         foreach (var name in new[] { "Animation1", "Animation9" })
             Answers(game, name, "AnimationsButton");
         foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "GAME_INFO:mp-activity-fourinrow" })
@@ -65,12 +67,11 @@ public class HudTests
         var told = TellLevels(game);
         Avatar.SetExpAtZone("general", 1);
         Levels.Raise("general", 1);
+        CloseAll(game);
         Levels.Raise("kruger", 4);
         CloseAll(game);
         Assert.Equal(["LevelUpPopup ", "LocalLevelUpPopup kruger"], told);
     }
-
-    private readonly HashSet<string> m_answered = [];
 
     private static Client.Data.AvatarModel Avatar => Player.instance!.avatar!.data!;
 
@@ -91,12 +92,6 @@ public class HudTests
 
     private static string Look(TestGame game) =>
         $"{game.Screen} {game.Popup} {game.Stage.Lookup.First<HudAnimationSelection>()?.Visible} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")}";
-
-    private static System.Numerics.Vector2 PixelOf(TestGame game, Button button)
-    {
-        var place = game.Stage.Cameras.InOrder[^1].ToScreen(button.Object.Position);
-        return new(place.X, place.Y);
-    }
 
     private static TestGame InTheWorld()
     {

@@ -16,6 +16,9 @@ public sealed class GameWindow : IDisposable
     /// <summary>Seconds between two steps: the game is made for 60 a second, however fast the display is.</summary>
     private const double Frame = 1 / 60.0;
 
+    /// <summary>Seconds by which a frame may come early.</summary>
+    private const double Slack = 0.0005;
+
     /// <summary>While nobody sees the game it goes on in the longest steps that lose no time.</summary>
     private const double HiddenFrame = Clock.LongestFrame;
 
@@ -126,16 +129,20 @@ public sealed class GameWindow : IDisposable
         }
 
         /// <summary>
-        /// A display with 60 pictures a second sets the pace itself, and this never waits; on a faster one it does.
+        /// A display with 60 pictures a second sets the pace itself, also if its seconds are not quite ours. On a faster
+        /// one the rest of the frame is waited for.
         /// </summary>
         private void WaitForNextFrame()
         {
             var frame = m_paused ? HiddenFrame : Frame;
-            // A fifth of a frame early is in time: displays are not quite regular.
-            var wait = m_due - m_watch.Elapsed.TotalSeconds;
-            if (wait > frame / 5)
-                Thread.Sleep(TimeSpan.FromSeconds(wait));
-            m_due = Math.Max(m_due + frame, m_watch.Elapsed.TotalSeconds);
+            var now = m_watch.Elapsed.TotalSeconds;
+            if (m_due - now > Slack)
+            {
+                Thread.Sleep(TimeSpan.FromSeconds(m_due - now));
+                m_due += frame;
+            }
+            else
+                m_due = now + frame;
         }
     }
 }

@@ -16,6 +16,10 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
     private const int Moments = 5;
     private const int CellSize = 160;
 
+    /// <summary>Share of the window that a small piece of the interface is brought up to, at most so many times larger.</summary>
+    private const float SmallPiece = 0.5f;
+    private const float MostMagnified = 3;
+
     private static readonly Color s_sky = Color.Parse("#BFE6FB");
     private static readonly Color s_ground = Color.Parse("#9BD36F");
 
@@ -59,8 +63,9 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
             Backdrop();
             // Inside a root from the start, as a screen is: anchors and labels go by it.
             thing.Destroy();
-            template!.Make(stage, InterfaceRoot.Create(stage, "Interface").Object);
+            thing = template!.Make(stage, InterfaceRoot.Create(stage, "Interface").Object);
             Play(seconds);
+            Magnify(thing);
             return window.Photograph();
         }
         Play(seconds);
@@ -70,6 +75,31 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
             Play(Frame);
         }
         return window.Photograph();
+    }
+
+    /// <summary>Brings a small piece of the interface nearer, as one would to judge it.</summary>
+    private void Magnify(SceneObject thing)
+    {
+        var widgets = new List<Widget>();
+        thing.CollectAll(widgets);
+        if (widgets.Count == 0)
+            return;
+        var all = BoundsOf(widgets[0]);
+        foreach (var widget in widgets)
+            all = all.Include(BoundsOf(widget));
+        var camera = stage.Cameras.ForLayer(Layers.Interface)!;
+        // The view is 2 high.
+        var share = Math.Max(all.Size.X / (2 * stage.Size.X / stage.Size.Y), all.Size.Y / 2);
+        if (share > SmallPiece)
+            return;
+        camera.HalfHeight = Math.Max(share / SmallPiece, 1 / MostMagnified);
+        camera.Object.Position = new Vector3(all.Center.X, all.Center.Y, camera.Object.Position.Z);
+
+        static Bounds BoundsOf(Widget widget)
+        {
+            var rect = widget.LocalRect;
+            return new Bounds(new Vector3(rect.X, rect.Y, 0), new Vector3(rect.Right, rect.Top, 0)).Transform(widget.Object.World);
+        }
     }
 
     private static bool IsInterface(SceneObject thing) => Find<Widget>(thing) != null && !HasMesh(thing);
@@ -175,11 +205,11 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         return sheet;
     }
 
-    /// <summary>A name plate over a body.</summary>
+    /// <summary>A name plate at the feet of a body.</summary>
     private Label Title(SceneObject body)
     {
         var plate = stage.Create("Title");
-        plate.Position = new Vector3(0, (BoundsOf(body)?.Max.Y ?? 1) + 0.1f, 0);
+        plate.Position = new Vector3(0, (BoundsOf(body)?.Min.Y ?? 0) - 0.2f, 0);
         plate.LocalEuler = new Vector3(0, 180, 0);
         plate.LocalScale = new Vector3(0.005f);
         var label = plate.Add<Label>();

@@ -75,6 +75,13 @@ void main()
     vColor = vec4(Color.rgb, mix(1.0, Color.a, SeeThrough)) * Tint;
     vUv = Uv * TextureArea.xy + TextureArea.zw;
     gl_Position = inWorld * ViewProjection;
+    // What is see-through often lies close on something solid, like a face on its head, and must not sink in:
+    // it counts as 4 mm nearer.
+    if (SeeThrough > 0.5 && gl_Position.w > 0.1)
+    {
+        vec4 nearer = vec4(vPlace + normalize(Eye - vPlace) * (length(x) * 0.004), 1.0) * ViewProjection;
+        gl_Position.z = nearer.z * gl_Position.w / nearer.w;
+    }
     vFog = (gl_Position.w - FogRange.x) * FogRange.y;
 }
 

@@ -141,7 +141,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
             bones = [];
         var mirrored = (bones.Length > 0 ? bones[0] : world).GetDeterminant() < 0;
         device.RasterizerState = pass == Pass.Outline ? edges.Culling(!mirrored) : entry.Material.TwoSided ? edges.Both : edges.Culling(mirrored);
-        device.SamplerStates[0] = entry.Material.Wrap ? SamplerState.AnisotropicWrap : SamplerState.AnisotropicClamp;
+        device.SamplerStates[0] = entry.Material.Wrap ? SamplerState.LinearWrap : SamplerState.LinearClamp;
         shader.SetMaterial(entry.Material);
         shader.Apply(pass, world, bones);
         device.SetVertexBuffer(buffers.Vertices);

@@ -142,6 +142,20 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public void NoMailIsMissedBetweenTwoLooks()
+    {
+        var player = m_world.Player();
+        var known = 0L;
+        foreach (var body in new[] { "D:one:", "D:two:" })
+        {
+            player.Get("mail/send", new { to = player.Avatar, body });
+            var mail = Assert.Single(player.Get("mail/list", new { fromTime = known }).AsArray())!;
+            Assert.Equal(body, (string?)mail["body"]);
+            known = (long)mail["dateTime"]!;
+        }
+    }
+
+    [Fact]
     public void NobodyTouchesWhatIsAnothers()
     {
         var (player, other) = (m_world.Player(), m_world.Player());

@@ -54,8 +54,9 @@ internal sealed class SocialArea : Area
             throw NotFound("There is no such avatar");
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails)
             throw Unfit("The mailbox is full");
+        // Clients ask for what is newer than the last they know, so no two letters to one player have the same time.
         Database.Change(
-            "INSERT INTO mail (guid, sender, recipient, body, time) VALUES (?1, ?2, ?3, ?4, ?5)",
+            "INSERT INTO mail (guid, sender, recipient, body, time) VALUES (?1, ?2, ?3, ?4, MAX(?5, (SELECT IFNULL(MAX(time), 0) + 1 FROM mail WHERE recipient = ?3)))",
             Guid.NewGuid().ToString("N"), request.Connection.Avatar, recipient, request.Text("body", LongestMail), Server.NowMilliseconds);
         return null;
     }

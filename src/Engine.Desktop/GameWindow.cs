@@ -30,21 +30,32 @@ public sealed class GameWindow : IDisposable
     public GameWindow(Stage stage, string title)
     {
         m_stage = stage;
+        m_host = Open(title, Renderer.Samples) ?? Open(title, 0)!;
+        m_renderer = new Renderer(stage, m_host.GraphicsDevice);
+        stage.Photographer = m_renderer;
+    }
+
+    /// <summary>Opens the window, hidden.</summary>
+    /// <param name="title">What stands over it.</param>
+    /// <param name="samples">For smooth edges. Where a display has none, there is no window with them.</param>
+    private Host? Open(string title, int samples)
+    {
+        Host? host = null;
         try
         {
-            m_host = new Host(this, title, stage.Size);
+            host = new Host(this, title, m_stage.Size, samples);
             // Without a display the window library quietly draws in memory.
             if (!Display.IsUnwanted && Sdl.VideoDriver is "offscreen" or "dummy")
                 throw new PlatformNotSupportedException("there is no display");
             // Makes the graphics device.
-            m_host.RunOneFrame();
+            host.RunOneFrame();
+            return host;
         }
         catch (Exception fault) when (fault is not OutOfMemoryException)
         {
-            throw new NoDisplayException($"No window can be opened: {fault.Message}", fault);
+            host?.Dispose();
+            return samples > 0 ? null : throw new NoDisplayException($"No window can be opened: {fault.Message}", fault);
         }
-        m_renderer = new Renderer(stage, m_host.GraphicsDevice);
-        stage.Photographer = m_renderer;
     }
 
     /// <summary>Shows the window and plays until the game or the player ends it.</summary>
@@ -61,7 +72,11 @@ public sealed class GameWindow : IDisposable
     /// <summary>A picture of what the window shows, in the stage's size.</summary>
     public Picture Photograph() => m_renderer.Photograph();
 
-    public void Dispose() => m_host.Dispose();
+    public void Dispose()
+    {
+        m_stage.Photographer = new BlindPhotographer();
+        m_host.Dispose();
+    }
 
     private sealed class Host : Game
     {
@@ -73,15 +88,15 @@ public sealed class GameWindow : IDisposable
         private double m_due;
         private bool m_paused;
 
-        public Host(GameWindow owner, string title, System.Numerics.Vector2 size)
+        public Host(GameWindow owner, string title, System.Numerics.Vector2 size, int samples)
         {
             m_owner = owner;
             var graphics = new GraphicsDeviceManager(this)
             {
-                GraphicsProfile = GraphicsProfile.HiDef, PreferMultiSampling = true,
+                GraphicsProfile = GraphicsProfile.HiDef, PreferMultiSampling = samples > 0,
                 PreferredBackBufferWidth = (int)size.X, PreferredBackBufferHeight = (int)size.Y,
             };
-            graphics.PreparingDeviceSettings += static (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = 4;
+            graphics.PreparingDeviceSettings += (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = samples;
             IsMouseVisible = true;
             // The window keeps its own time.
             IsFixedTimeStep = false;

@@ -7,7 +7,8 @@ namespace Nuvra.Engine.Desktop;
 /// <summary>Draws what the cameras of a stage see, into the window or into pictures.</summary>
 internal sealed class Renderer : IPhotographer
 {
-    private const int Samples = 4;
+    /// <summary>Points of a pixel at which edges are looked at.</summary>
+    public const int Samples = 4;
 
     /// <summary>Metres by which a shadow floats above its ground, lest the two flicker.</summary>
     private const float ShadowLift = 0.004f;

@@ -70,7 +70,7 @@ internal sealed class Renderer : IPhotographer
         {
             m_target = new Vector2(width, height);
             m_device.Clear(ToDevice(transparent ? Color.Clear : camera.Background));
-            Draw(camera, new Rect(0, 0, width, height), m_target, fog: !transparent);
+            Draw(camera, new Rect(0, 0, width, height), m_target, cutOut: transparent);
         });
     }
 
@@ -99,20 +99,20 @@ internal sealed class Renderer : IPhotographer
                 continue;
             m_device.Viewport = new Viewport(ToDevice(place));
             m_device.Clear(camera.Clear == Clear.Color ? ClearOptions.Target | ClearOptions.DepthBuffer : ClearOptions.DepthBuffer, ToDevice(camera.Background), 1, 0);
-            Draw(camera, place, null, fog: true);
+            Draw(camera, place, null, cutOut: false);
         }
     }
 
     /// <param name="camera">Who looks.</param>
     /// <param name="place">The pixels that it fills.</param>
     /// <param name="picture">Size of the picture, if it is not the window.</param>
-    /// <param name="fog">Whether there is any.</param>
-    private void Draw(Camera camera, Rect place, Vector2? picture, bool fog)
+    /// <param name="cutOut">Things are drawn for themselves, not as a part of their scene.</param>
+    private void Draw(Camera camera, Rect place, Vector2? picture, bool cutOut)
     {
         var viewProjection = camera.View * camera.Projection(place.Width / place.Height);
         var eye = camera.Object.Position;
         m_surface.SetView(eye, viewProjection);
-        m_surface.SetLight(m_stage.Lighting, Quaternion.Identity, fog);
+        m_surface.SetLight(m_stage.Lighting, cutOut ? FromFront(camera) : Quaternion.Identity, fog: !cutOut);
         m_queue.Gather(m_meshes.InScene, camera.LayerMask, eye, camera.Object.Forward, new Frustum(viewProjection));
         m_queue.DrawSolid(m_edges);
         m_flat.SetView(viewProjection);
@@ -169,12 +169,16 @@ internal sealed class Renderer : IPhotographer
     private void DrawModel(Camera camera, SceneObject slot, in Matrix4x4 viewProjection, RasterizerStates edges)
     {
         m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
-        m_surface.SetLight(s_slotLight, camera.Object.Rotation * Quaternion.Inverse(s_sceneView), fog: false);
+        m_surface.SetLight(s_slotLight, FromFront(camera), fog: false);
         m_queue.Gather(m_meshes.InSlot(slot), Layers.All, camera.Object.Position, camera.Object.Forward, new Frustum(viewProjection));
         m_queue.DrawSolid(edges);
         m_queue.DrawOutlines(edges);
         m_queue.DrawSeeThrough(edges);
     }
+
+    /// <summary>Turns the light so that a camera sees the lit side of things, as a scene's own camera does.</summary>
+    private static Quaternion FromFront(Camera camera) =>
+        Poses.LookAlong(camera.Object.Forward with { Y = 0 }, Vector3.UnitY) * Quaternion.Inverse(s_sceneView);
 
     private void BakeShadows()
     {

@@ -63,6 +63,17 @@ public sealed class DeviceInputTests : IDisposable
         Assert.Empty(frame.Keys);
     }
 
+    [Theory]
+    [InlineData(Sdl.WindowRestored)]
+    [InlineData(Sdl.WindowMaximized)]
+    public void A_minimized_window_is_known_until_it_comes_back(byte back)
+    {
+        Hear(Sdl.WindowEvent, static bytes => bytes[12] = Sdl.WindowMinimized);
+        Assert.True(m_input.Minimized);
+        Hear(Sdl.WindowEvent, bytes => bytes[12] = back);
+        Assert.False(m_input.Minimized);
+    }
+
     private void AssertFrame(Vector2 place, bool pressed, bool released, bool down)
     {
         var frame = m_input.Take(Height);

@@ -42,6 +42,24 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void Portraits_are_lit_from_the_front_wherever_the_camera_stands()
+    {
+        var square = m_studio.AddSquare(Vector3.Zero, Color.White);
+        square.Materials[0].Surface = Surface.Lit;
+        var seer = m_studio.Camera.Object;
+        var looks = new List<Color>();
+        for (var turn = 0; turn < 360; turn += 90)
+        {
+            square.Object.Euler = new Vector3(0, turn, 0);
+            seer.Rotation = square.Object.Rotation;
+            seer.Position = seer.Forward * -10;
+            looks.Add(Studio.At(m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32), 0, 0));
+        }
+        Assert.All(looks, look => Assert.InRange(look.G, 0.85f, 1));
+        Assert.InRange(looks.Max(look => look.B) - looks.Min(look => look.B), 0, 0.01f);
+    }
+
+    [Fact]
     public void Bones_carry_a_mesh_along()
     {
         var body = m_studio.Stage.Create("Body");

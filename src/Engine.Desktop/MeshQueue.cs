@@ -141,6 +141,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
             bones = [];
         var mirrored = (bones.Length > 0 ? bones[0] : world).GetDeterminant() < 0;
         device.RasterizerState = pass == Pass.Outline ? edges.Culling(!mirrored) : entry.Material.TwoSided ? edges.Both : edges.Culling(mirrored);
+        // Not the anisotropic filter: where the processor draws, it never ends at some edges.
         device.SamplerStates[0] = entry.Material.Wrap ? SamplerState.LinearWrap : SamplerState.LinearClamp;
         shader.SetMaterial(entry.Material);
         shader.Apply(pass, world, bones);

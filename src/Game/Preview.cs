@@ -18,7 +18,9 @@ internal static class Preview
             using var window = new GameWindow(session.Stage, "Preview");
             Directory.CreateDirectory(options.Out);
             var packages = content.Names.Select(name => content.Load(session.Stage, name)).ToList();
-            var assets = packages.SelectMany(static package => package.Assets).ToList();
+            // Scenes are the client's own ways into the game: they show nothing without all the others.
+            var assets = packages.SelectMany(static package => package.Assets)
+                .Where(asset => asset != session.Stage.Assets.BuiltIn<Template>($"Scenes/{asset.Name[(asset.Name.IndexOf(':') + 1)..]}")).ToList();
             var screens = ReadScreens(assets);
             var chosenScreens = new List<(PreviewScreen Screen, string Parameter)>();
             var set = new PreviewSet(session.Stage, window, assets);
@@ -26,7 +28,7 @@ internal static class Preview
             {
                 var equals = name.IndexOf('=') is >= 0 and var place ? place : name.Length;
                 var asked = screens.FindAll(screen => screen.IsMeant(name[..equals]));
-                var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.Template == asset.Name)).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
+                var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.IsMadeFrom(asset.Name))).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
                 if (chosen.Count + asked.Count == 0)
                     Write($"ERROR [Preview] Nothing that can be shown is called '{name}'; write a screen, a popup, \"package:name\", a package, or \"all\"");
                 chosenScreens.AddRange(asked.Select(screen => (screen, name[equals..].TrimStart('='))));

@@ -10,6 +10,10 @@ internal sealed record PreviewScreen(string Name, string Template, bool IsPopup)
 {
     public bool IsMeant(string name) => name == "all" || Name.Equals(name, StringComparison.OrdinalIgnoreCase)
         || Template.Equals(name, StringComparison.OrdinalIgnoreCase) || Template.StartsWith(name + ":", StringComparison.OrdinalIgnoreCase);
+
+    /// <summary>Popups have a package for each language, "ui_popups_en_us".</summary>
+    public bool IsMadeFrom(string template) => template == Template
+        || IsPopup && template.StartsWith("ui_popups_", StringComparison.Ordinal) && template.EndsWith(Template[Template.IndexOf(':')..], StringComparison.Ordinal);
 }
 
 /// <summary>Plays the real game up to the world, quicker than a player could, and opens one screen after another.</summary>
@@ -38,7 +42,8 @@ internal sealed class PreviewPlayer
                 m_stage.Log.Error($"[Preview] The client does not reach the world; it stays at {Game.instance?.state.ToString() ?? "its start"}");
                 break;
             }
-            Step();
+            // The server has slow work to do here, over which the client must not lose its patience.
+            Step(4);
         }
         Play(1);
     }
@@ -60,13 +65,13 @@ internal sealed class PreviewPlayer
     private void Play(float seconds)
     {
         for (var time = 0f; time < seconds; time += Frame)
-            Step();
+            Step(1);
     }
 
-    /// <summary>The server answers in real time: it gets a moment for each frame.</summary>
-    private void Step()
+    /// <param name="rest">Milliseconds for the server, which answers in real time.</param>
+    private void Step(int rest)
     {
         m_stage.Step(Frame);
-        Thread.Sleep(1);
+        Thread.Sleep(rest);
     }
 }

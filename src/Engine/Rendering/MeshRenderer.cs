@@ -43,11 +43,14 @@ public sealed class MeshRenderer : Component
 
     public Bounds WorldBounds => LocalBounds.Transform(Object.World);
 
-    /// <summary>Fills in, for each bone, the matrix from the mesh at rest into the world.</summary>
+    /// <summary>
+    /// Fills in, for each bone, the matrix from the mesh at rest into the world. What hangs on a missing bone stays at rest:
+    /// a garment that nobody wears keeps its shape.
+    /// </summary>
     public void FillBones(Span<Matrix4x4> matrices)
     {
         var bones = BoneObjects;
         for (var i = 0; i < bones.Length; i++)
-            matrices[i] = Mesh!.InverseRest[i] * (bones[i]?.World ?? Object.World);
+            matrices[i] = bones[i] is { } bone ? Mesh!.InverseRest[i] * bone.World : Object.World;
     }
 }

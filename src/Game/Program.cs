@@ -58,7 +58,16 @@ static int Play(PackedContent content, Options options)
         }
         else
             session.Begin();
-        window.Run();
+        try
+        {
+            window.Run();
+            return 0;
+        }
+        catch (Exception fault)
+        {
+            // Whoever looks for the reason later has only the log.
+            profile.Write($"ERROR [Program] The game cannot go on: {fault}");
+            return 1;
+        }
     }
-    return 0;
 }

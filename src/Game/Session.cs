@@ -1,3 +1,4 @@
+using System.ComponentModel;
 using System.Diagnostics;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
@@ -39,7 +40,7 @@ internal sealed class Session : IDisposable
         App.Start(Stage, new Platform
         {
             Sockets = new NetSocketMaker(Stage), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
-            Browser = static page => Process.Start(new ProcessStartInfo(page) { UseShellExecute = true }),
+            Browser = OpenBrowser,
             Settings = new Dictionary<string, string>
             {
                 ["locale"] = options.Locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
@@ -52,6 +53,18 @@ internal sealed class Session : IDisposable
 
     /// <summary>Lets the client start; all else follows from its first scene.</summary>
     public void Begin() => Stage.Scenes.Load("Loading");
+
+    private void OpenBrowser(string page)
+    {
+        try
+        {
+            Process.Start(new ProcessStartInfo(page) { UseShellExecute = true })?.Dispose();
+        }
+        catch (Exception fault) when (fault is Win32Exception or FileNotFoundException)
+        {
+            Stage.Log.Warning($"[Session] No browser opens {page}: {fault.Message}");
+        }
+    }
 
     public void Dispose()
     {

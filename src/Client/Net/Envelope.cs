@@ -42,7 +42,7 @@ public sealed class ErrorData
 /// <summary>A refusal of the server, or a failure on the way to it.</summary>
 public sealed class ErrorResponse : Response
 {
-    public ErrorData data { get; set; } = new();
+    [JsonProperty(Required = Required.DisallowNull)] public ErrorData data { get; set; } = new();
 
     /// <summary>An answer that the client gives itself.</summary>
     public static ErrorResponse Make(int reqId, int code, string message) =>

@@ -1,4 +1,5 @@
 using System.Text;
+using Nuvra.Protocol;
 
 namespace Nuvra.Client.Net;
 
@@ -16,13 +17,6 @@ public sealed class GameClient : SocketClient
         Kicked = 5,
         Error = 6,
     }
-
-    public const int CLOSE_REASON_BANNED = 4000;
-    public const int CLOSE_REASON_CONNECT_ELSEWHERE = 4001;
-    public const int CLOSE_REASON_SOCKET_INACTIVE = 4002;
-    public const int CLOSE_REASON_REMOTE_KICK = 4003;
-    public const int CLOSE_REASON_NO_AVATAR = 4006;
-    public const int CLOSE_REASON_CLIENT = 4101;
 
     private static GameClient? m_instance;
 
@@ -48,7 +42,7 @@ public sealed class GameClient : SocketClient
     public void Connect(string authToken, string avatarId, string address, int port, string realmName) => Connect(
         $"{PROTOCOL}{address}:{port}/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatarId}|{authToken}|{realmName}"))}", []);
 
-    public void Disconnect() => CloseNow(CLOSE_REASON_CLIENT, "ClientRequestedClose");
+    public void Disconnect() => CloseNow(CloseCode.ClosedByClient, "ClientRequestedClose");
 
     /// <summary>Sends a message to the others in the room.</summary>
     public void SendChat(ChatMessage message) => Send(new MessageTransport("chat", (object)message));
@@ -56,7 +50,7 @@ public sealed class GameClient : SocketClient
     /// <summary>Sends a frame, whose second byte is taken for its key, and gives the key; 0 if nothing was sent.</summary>
     public byte SendBinary(byte[]? data, Action<bool>? callback)
     {
-        if (data is not { Length: > 1 } || !isConnected)
+        if (data is not { Length: > 1 } || !isConnected || m_binResponseMap.Count > byte.MaxValue)
         {
             callback?.Invoke(false);
             return 0;
@@ -69,11 +63,11 @@ public sealed class GameClient : SocketClient
     }
 
     /// <summary>The next key that no waiting upload has.</summary>
-    public byte GetNextBinaryIndex()
+    private byte GetNextBinaryIndex()
     {
         do
             m_binReqIndex++;
-        while (m_binResponseMap.Count <= byte.MaxValue && m_binResponseMap.ContainsKey(m_binReqIndex));
+        while (m_binResponseMap.ContainsKey(m_binReqIndex));
         return m_binReqIndex;
     }
 
@@ -89,7 +83,7 @@ public sealed class GameClient : SocketClient
         OnDisconnected?.Invoke(Classify(code), message);
     }
 
-    protected override bool TakeMessage(string? type, string text)
+    protected override bool TakeMessage(string type, string text)
     {
         if (type != "chat")
             return false;
@@ -124,16 +118,16 @@ public sealed class GameClient : SocketClient
         foreach (var entry in failed)
             m_binResponseMap.Remove(entry.Key);
         foreach (var entry in failed)
-            entry.Value.handler(false);
+            Guard(() => entry.Value.handler(false));
     }
 
     private static DisconnectType Classify(int code) => code switch
     {
-        CLOSE_REASON_BANNED => DisconnectType.Banned,
-        CLOSE_REASON_CONNECT_ELSEWHERE => DisconnectType.ConnectElsewhere,
-        CLOSE_REASON_SOCKET_INACTIVE => DisconnectType.Inactivity,
-        CLOSE_REASON_REMOTE_KICK => DisconnectType.Kicked,
-        CLOSE_REASON_CLIENT => DisconnectType.ClientRequest,
+        CloseCode.Banned => DisconnectType.Banned,
+        CloseCode.ConnectedElsewhere => DisconnectType.ConnectElsewhere,
+        CloseCode.Inactive => DisconnectType.Inactivity,
+        CloseCode.Kicked => DisconnectType.Kicked,
+        CloseCode.ClosedByClient => DisconnectType.ClientRequest,
         _ => DisconnectType.Error,
     };
 }

@@ -5,8 +5,6 @@ namespace Nuvra.Client.Net;
 /// <summary>The connection to the gateway: accounts, realms, the list of packages, word lists.</summary>
 public sealed class GatewayClient : SocketClient
 {
-    public const int CLOSE_REASON_CHANGE_SERVER = 4005;
-
     private const string DEFAULT_ENVIRONMENT = "default";
     private const int FINGERPRINT_RANDOM_BYTES = 6;
 

@@ -10,7 +10,7 @@ public sealed class NuvraTimeMessage
     /// <summary>Milliseconds since 1970.</summary>
     [JsonIgnore] public long time { get; private set; }
 
-    [JsonProperty] internal long t { set => time = value; }
+    [JsonProperty(Required = Required.Always)] internal long t { set => time = value; }
 }
 
 /// <summary>
@@ -25,17 +25,14 @@ public class NuvraTime : ManagerBase
     }
 
     private const long RESYNC_INTERVAL = 30000;
+
+    /// <summary>A question without a good answer is asked again after so long.</summary>
     private const long ERROR_INTERVAL = 5000;
 
     private readonly NuvraTimeMessage m_timeRequest = new();
     private long m_syncTimestamp;
     private long m_syncServerTime;
-    private long m_currentTimestamp;
-    /// <summary>When the last attempt failed, or before the first answer was made.</summary>
-    private long m_retryTimestamp;
-    private long m_milisecondsFromEpocNow;
-    private bool m_timeRequested;
-    private long m_interval;
+    private long m_requestTimestamp;
     private State m_state;
 
     public static NuvraTime? instance { get; private set; }
@@ -45,9 +42,13 @@ public class NuvraTime : ManagerBase
     /// <summary>The server's time when it was last asked.</summary>
     public static DateTime nowDateTimeServer => Utils.DateTimeFromEpochMiliseconds(instance?.m_syncServerTime ?? 0);
 
-    public static long nowMiliseconds => instance?.m_milisecondsFromEpocNow ?? 0;
+    public static long nowMiliseconds =>
+        instance is { m_state: State.Ready } time ? time.m_syncServerTime + currentTimestamp - time.m_syncTimestamp : 0;
 
     public static float nowSeconds => nowMiliseconds / 1000f;
+
+    /// <summary>Real time since the start: whole seconds, in milliseconds.</summary>
+    private static long currentTimestamp => (long)App.Clock.RealTime * 1000;
 
     protected override void CreateGlobalInstance() => instance = this;
 
@@ -55,8 +56,6 @@ public class NuvraTime : ManagerBase
     {
         GatewayClient.instance.On("time", OnTime);
         GameClient.instance.On("time", OnTime);
-        m_interval = RESYNC_INTERVAL;
-        m_state = State.Uninitialized;
         RequestTime();
     }
 
@@ -71,28 +70,18 @@ public class NuvraTime : ManagerBase
     public void RequestTime()
     {
         SocketClient client = GameClient.instance.isConnected ? GameClient.instance : GatewayClient.instance;
-        m_timeRequested = client.isConnected;
-        if (m_timeRequested)
-            client.Send(m_timeRequest);
-        else
-            m_interval = ERROR_INTERVAL;
+        if (!client.isConnected)
+            return;
+        client.Send(m_timeRequest);
+        m_requestTimestamp = currentTimestamp;
     }
 
     protected override void OnFrameStep()
     {
-        m_currentTimestamp = (long)App.Clock.RealTime * 1000;
-        if (m_state == State.Ready)
-        {
-            m_milisecondsFromEpocNow = m_syncServerTime + m_currentTimestamp - m_syncTimestamp;
-            if (!m_timeRequested && m_currentTimestamp - Math.Max(m_syncTimestamp, m_retryTimestamp) > m_interval)
-                RequestTime();
-        }
-        else if (m_currentTimestamp - m_retryTimestamp > ERROR_INTERVAL)
-        {
-            // The start waits for the first answer, so a lost question is asked again.
-            m_retryTimestamp = m_currentTimestamp;
+        // An answer may be lost with its connection. Asking must go on: a client that says nothing at all is sent away.
+        var isDue = m_state == State.Uninitialized || currentTimestamp - m_syncTimestamp > RESYNC_INTERVAL;
+        if (isDue && currentTimestamp - m_requestTimestamp > ERROR_INTERVAL)
             RequestTime();
-        }
     }
 
     protected override void OnPaused(bool paused)
@@ -103,27 +92,20 @@ public class NuvraTime : ManagerBase
 
     public void OnTime(string message)
     {
-        m_timeRequested = false;
         try
         {
             ProcessServerTime(message.AsModel<NuvraTimeMessage>()!.time);
-            m_interval = RESYNC_INTERVAL;
         }
         catch (JsonException fault)
         {
             App.Log.Warning($"[NuvraTime] Could not get time from time server! (error={fault.Message})");
-            m_retryTimestamp = m_currentTimestamp;
-            m_interval = ERROR_INTERVAL;
         }
     }
 
     public void ProcessServerTime(long msFromEpoch)
     {
-        m_syncTimestamp = m_currentTimestamp;
+        m_syncTimestamp = currentTimestamp;
         m_syncServerTime = msFromEpoch;
-        m_timeRequested = false;
-        if (m_state == State.Ready)
-            return;
         m_state = State.Ready;
         SetReady();
     }

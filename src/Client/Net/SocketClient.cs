@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Nuvra.Protocol;
 
 namespace Nuvra.Client.Net;
 
@@ -14,7 +15,6 @@ public abstract class SocketClient
     public const double CHECK_TIMEOUT_INTERVAL = 1000;
     public const int ERR_DISCONNECTED = -1;
     public const int ERR_TIMEOUT = -2;
-    public const int CLOSE_REASON_CONNECT_TIMEOUT = 4100;
 
     private static readonly EventResponseConverter RESPONSE_CONVERTER = new();
 
@@ -54,7 +54,7 @@ public abstract class SocketClient
         socket.Opened += OnOpened;
         socket.Closed += OnClosed;
         socket.TextReceived += OnText;
-        socket.BytesReceived += OnBytes;
+        socket.BytesReceived += OnBytesReceived;
         m_ws = socket;
         m_connecting = true;
         socket.Open();
@@ -71,7 +71,7 @@ public abstract class SocketClient
     {
         // The greeting may have come while this waited its turn.
         if (m_connecting && m_ws == socket)
-            CloseNow(CLOSE_REASON_CONNECT_TIMEOUT, "Connect timeout");
+            CloseNow(CloseCode.ConnectTimeout, "Connect timeout");
     }
 
     private void OnAccepted(string text)
@@ -90,8 +90,8 @@ public abstract class SocketClient
     /// <summary>Closes the socket and reports it at once.</summary>
     protected void CloseNow(int code, string reason)
     {
-        if (m_ws is { IsOpen: true } socket)
-            socket.Close(code, reason);
+        // One that is still connecting must not open later, when nobody listens to it any more.
+        m_ws?.Close(code, reason);
         OnClosed(code, reason);
     }
 
@@ -110,7 +110,7 @@ public abstract class SocketClient
             m_ws.Opened -= OnOpened;
             m_ws.Closed -= OnClosed;
             m_ws.TextReceived -= OnText;
-            m_ws.BytesReceived -= OnBytes;
+            m_ws.BytesReceived -= OnBytesReceived;
             m_ws = null;
         }
         m_connectTimer?.Dispose();
@@ -124,10 +124,10 @@ public abstract class SocketClient
         {
             App.Log.Warning($"[{m_name}] ConnectClose: {code} - {message} ");
             m_connecting = false;
-            RaiseConnectError(code, message);
+            Guard(() => RaiseConnectError(code, message));
         }
         else
-            RaiseDisconnected(code, message);
+            Guard(() => RaiseDisconnected(code, message));
         if (!failsRequestsFirst)
             FailRequests();
     }
@@ -162,10 +162,10 @@ public abstract class SocketClient
         return taken;
     }
 
-    private static void Answer(List<RequestHandlerPair> requests, string message)
+    private void Answer(List<RequestHandlerPair> requests, string message)
     {
         foreach (var pair in requests)
-            pair.handler(pair.request, null, ErrorResponse.Make(pair.request.reqId, ERR_TIMEOUT, message));
+            Guard(() => pair.handler(pair.request, null, ErrorResponse.Make(pair.request.reqId, ERR_TIMEOUT, message)));
     }
 
     private void OnAnswer(Response response, string text)
@@ -214,26 +214,35 @@ public abstract class SocketClient
     }
 
     /// <summary>Takes a message of a type that the derived client knows.</summary>
-    protected virtual bool TakeMessage(string? type, string text) => false;
+    protected virtual bool TakeMessage(string type, string text) => false;
 
     protected virtual void OnBytes(byte[] bytes) { }
 
-    private void OnText(string text)
+    private void OnBytesReceived(byte[] bytes) => Guard(() => OnBytes(bytes));
+
+    private void OnText(string text) => Guard(() =>
+    {
+        var response = text.AsModel<Response>();
+        if (response?.type is not { } type)
+            throw new JsonSerializationException("The message has no type");
+        if (type == "connectAccept" && m_connecting)
+            OnAccepted(text);
+        else if (type is "eventResponse" or "errorResponse")
+            OnAnswer(response, text);
+        else if (!TakeMessage(type, text) && m_customRouter.TryGetValue(type, out var callbacks))
+            foreach (var callback in callbacks.ToArray())
+                callback(text);
+    });
+
+    /// <summary>One bad message, or one listener that fails, must cost neither the connection nor the others their answer.</summary>
+    protected void Guard(Action action)
     {
         try
         {
-            var response = text.AsModel<Response>() ?? throw new JsonSerializationException("The message is empty");
-            if (response.type == "connectAccept" && m_connecting)
-                OnAccepted(text);
-            else if (response.type is "eventResponse" or "errorResponse")
-                OnAnswer(response, text);
-            else if (!TakeMessage(response.type, text) && response.type != null && m_customRouter.TryGetValue(response.type, out var callbacks))
-                foreach (var callback in callbacks.ToArray())
-                    callback(text);
+            action();
         }
         catch (Exception fault)
         {
-            // One bad message, or one listener that fails, must not cost the connection.
             App.Log.Error($"[{m_name}] Error: {fault}");
         }
     }

@@ -55,6 +55,9 @@ public static class ItemAPI
 
     public static void DeleteCustomItem(string itemId, Action<bool>? callback) => Api.Send(
         GameClient.instance, new EventRequest("custom_item/delete").AddData("itemId", itemId), "[ItemAPI] Could not delete custom item ", callback);
+
+    /// <summary>Fetches the picture of a player's design.</summary>
+    public static WebRequest GetCustomItemIcon(string iconPath) => App.platform.Web.Get(iconPath);
 }
 
 public static class CatalogAPI

@@ -115,16 +115,16 @@ public class ChatClient : ManagerBase
     {
         App.Log.Info($"[ChatClient] Room joined {message.roomId}");
         if (m_state == State.Joining)
-        {
             SetState(State.InRoom);
-        }
         Player.instance?.avatar?.SyncState();
         OnRoomJoined?.Invoke(message);
     }
 
     private void HandleRoomLeft(MessageRoomLeft message)
     {
-        SetState(State.InLobby);
+        // While joining, it is the farewell from the room before.
+        if (m_state != State.Joining)
+            SetState(State.InLobby);
         OnRoomLeft?.Invoke(message);
     }
 

@@ -13,7 +13,14 @@ public sealed class VectorConverter : JsonConverter<Vector3>
     public override Vector3 ReadJson(JsonReader reader, Type objectType, Vector3 existingValue, bool hasExistingValue, JsonSerializer serializer)
     {
         var point = JObject.Load(reader);
-        return new Vector3((float?)point["x"] ?? 0, (float?)point["y"] ?? 0, (float?)point["z"] ?? 0);
+        return new Vector3(ReadNumber(point, "x"), ReadNumber(point, "y"), ReadNumber(point, "z"));
+    }
+
+    /// <summary>Refuses what would spread through all that is calculated with it: it comes from other players.</summary>
+    internal static float ReadNumber(JObject record, string name)
+    {
+        var number = (float?)record[name] ?? 0;
+        return float.IsFinite(number) ? number : throw new JsonSerializationException($"'{name}' is no number");
     }
 }
 
@@ -26,6 +33,7 @@ public sealed class RotationConverter : JsonConverter<Quaternion>
     public override Quaternion ReadJson(JsonReader reader, Type objectType, Quaternion existingValue, bool hasExistingValue, JsonSerializer serializer)
     {
         var rotation = JObject.Load(reader);
-        return new Quaternion((float?)rotation["x"] ?? 0, (float?)rotation["y"] ?? 0, (float?)rotation["z"] ?? 0, (float?)rotation["w"] ?? 0);
+        return new Quaternion(
+            VectorConverter.ReadNumber(rotation, "x"), VectorConverter.ReadNumber(rotation, "y"), VectorConverter.ReadNumber(rotation, "z"), VectorConverter.ReadNumber(rotation, "w"));
     }
 }

@@ -33,7 +33,7 @@ internal sealed class ProgressArea : Area
     private JsonNode? ReportProgress(Request request)
     {
         var guid = request.Text("eventId");
-        if (!Server.World.Events.Any(known => known!["_id"].AsText() == guid))
+        if (!Server.World.Events.Any(known => known!["eventId"].AsText() == guid))
             throw NotFound("There is no such event");
         // An event has its own leaderboard.
         Score(guid, request.Connection.Avatar, request.Number("score"));

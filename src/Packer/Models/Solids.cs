@@ -126,11 +126,12 @@ internal static class Solids
     /// <param name="start">How far the first end stands out: 1 for a half ball, near 0 for the hem of a sleeve.</param>
     public static Shape Tube(IReadOnlyList<Vector3> points, IReadOnlyList<float> radii, float flat, float start, float end, int around, int along)
     {
-        const int Cap = 3;
+        // Rings of a round end: thick tubes need more.
+        var cap = Math.Max(3, around / 4);
         var rings = new List<(Vector3 Center, Vector3 Way, float Radius, float Lean)>();
-        for (var i = 0; i < Cap; i++)
+        for (var i = 0; i < cap; i++)
         {
-            var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / Cap);
+            var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / cap);
             rings.Add((points[0] - Way(0) * radii[0] * cos * start, Way(0), radii[0] * sin, -cos));
         }
         for (var i = 0; i <= along; i++)
@@ -138,9 +139,9 @@ internal static class Solids
             var t = i / (float)along;
             rings.Add((Curves.Through(points, t), Way(t), Math.Max(0.002f, Curves.Through(radii, t)), 0));
         }
-        for (var i = Cap - 1; i >= 0; i--)
+        for (var i = cap - 1; i >= 0; i--)
         {
-            var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / Cap);
+            var (sin, cos) = MathF.SinCos(MathF.PI / 2 * i / cap);
             rings.Add((points[^1] + Way(1) * radii[^1] * cos * end, Way(1), radii[^1] * sin, cos));
         }
         var tube = new Shape();

@@ -20,11 +20,6 @@ internal static class Figure
         Wear(outfit.Shoe, "LOC_Foot_R").Object.LocalScale = new Vector3(-1, 1, 1);
         Wear(outfit.Top, "").Skeleton = body;
         Wear(outfit.Bottom, "").Skeleton = body;
-
-        // Moving figures throw no shadow of their own: a soft spot goes with them.
-        var shade = stage.Create("Shade", body);
-        shade.LocalPosition = new Vector3(0, 0.012f, 0);
-        shade.Add<MeshRenderer>().Mesh = Get<Mesh>(stage, "demo-island:foot_shade");
         return body;
 
         MeshRenderer Wear(string mesh, string place)

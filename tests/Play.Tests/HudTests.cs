@@ -18,7 +18,7 @@ public class HudTests
         foreach (var name in hud.GetAll<Button>().ConvertAll(static button => button.Object.Name))
             Answers(game, name);
         Assert.Contains("MapButton", m_answered);
-        foreach (var name in new[] { "Animation1", "Animation9" })
+        foreach (var name in new[] { "Animation1", "Animation3" })
             Answers(game, name, "AnimationsButton");
         foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "GAME_INFO:mp-activity-fourinrow" })
             Answers(game, name, "MultiplayerButton");
@@ -91,7 +91,7 @@ public class HudTests
     }
 
     private static string Look(TestGame game) =>
-        $"{game.Screen} {game.Popup} {game.Stage.Lookup.First<HudAnimationSelection>()?.Visible} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")}";
+        $"{game.Screen} {game.Popup} {game.Stage.Lookup.First<HudAnimationSelection>()?.Visible} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")} {Player.instance!.avatar!.visual.avatarAnimation!.Current}";
 
     private static TestGame InTheWorld()
     {

@@ -62,6 +62,22 @@ public sealed class TestGame : IDisposable
 
     public void Drag(string path, System.Numerics.Vector2 way) => m_finger.Drag(path, way);
 
+    /// <summary>Clicks where a place of the world lies in the picture.</summary>
+    public void ClickWorld(System.Numerics.Vector3 place)
+    {
+        var pixel = Stage.Cameras.Main!.ToScreen(place);
+        m_finger.PressAt(new(pixel.X, pixel.Y));
+        m_finger.Release();
+    }
+
+    /// <summary>Types a line into the chosen field, and Enter.</summary>
+    public void Type(string line)
+    {
+        foreach (var letter in line)
+            Step(new FrameInput { Typed = letter.ToString() });
+        Step(new FrameInput { Keys = { Key.Enter } });
+    }
+
     public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
 
     public void Run(float seconds)

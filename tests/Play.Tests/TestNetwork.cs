@@ -13,6 +13,8 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     private WorldServer? m_server;
     private Pages? m_pages;
 
+    public WorldServer Server => m_server!;
+
     /// <summary>Starts the server, also anew after it was stopped.</summary>
     public void Start()
     {

@@ -1,17 +1,259 @@
 namespace Nuvra.Client.Avatar;
 
-/// <summary>NOT BUILT YET: the other players' avatars. It shows nobody.</summary>
+/// <summary>
+/// Keeps the avatars of the others in the room, lets them do what their players do, and makes the player's own.
+/// </summary>
 public class AvatarManager : ManagerBase
 {
+    public enum State
+    {
+        Inactive = 0,
+        Active = 1,
+        GradualAvatarCreation = 2,
+        SyncCachedMessages = 3,
+    }
+
+    public sealed record CachedAvatar(AvatarModel data, DateTime timeCached);
+
+    private const int DEFAULT_AVATAR_LOAD_BATCH_SIZE = 10;
+
+    /// <summary>An avatar that does not become ready for so long holds nobody up any more.</summary>
+    private const float LONGEST_BATCH = 10;
+
+    private readonly Dictionary<string, PlayerAvatar> m_avatars = [];
+    private readonly Dictionary<string, CachedAvatar> m_cachedAvatars = [];
+    private readonly List<MessageAvatarSyncState> m_cachedAvatarMessages = [];
+    private readonly List<AvatarPartialVisual> m_avatarsToCreate = [];
+    private readonly List<AvatarPartialVisual> m_batchAvatarsToCreate = [];
+    private SceneObject m_container = null!;
+    private PlayerAvatar? m_playerAvatar;
+    private State m_state;
+    private int m_avatarCreationBatchSize = DEFAULT_AVATAR_LOAD_BATCH_SIZE;
+    private float m_batchTime;
+    private bool m_visible;
+
     public static AvatarManager? instance { get; private set; }
 
-    protected override void OnInit() => SetReady();
+    /// <summary>Where looks wait while they are built.</summary>
+    public SceneObject visualContainer { get; private set; } = null!;
+
+    public bool active => m_state == State.Active;
+    public int count => m_avatars.Count;
+
+    /// <summary>Whole records of others, as they were fetched.</summary>
+    public IReadOnlyDictionary<string, CachedAvatar> cachedAvatars => m_cachedAvatars;
+
+    private static string? localGuid => Player.instance?.avatar?.guid;
+
+    protected override void OnInit()
+    {
+        m_container = Stage.Create("Avatars", Object);
+        visualContainer = Stage.Create("InitVisuals", Object);
+        var size = Config.Instance?.GetValue("avatar_load_batch_size", 0) ?? 0;
+        m_avatarCreationBatchSize = size > 0 ? size : DEFAULT_AVATAR_LOAD_BATCH_SIZE;
+        ShowAvatars();
+        SetReady();
+    }
 
     protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    protected override void OnEnabled()
+    {
+        ChatClient.OnRoomJoined += OnRoomJoined;
+        ChatClient.OnRoomLeft += OnRoomLeft;
+        ChatClient.OnUserJoined += OnUserJoined;
+        ChatClient.OnUserLeft += OnUserLeft;
+        ChatClient.OnAvatarMove += OnAvatarMove;
+        ChatClient.OnAvatarStop += OnAvatarStop;
+        ChatClient.OnAvatarEmote += OnAvatarEmote;
+        ChatClient.OnAvatarChat += OnAvatarChat;
+        ChatClient.OnAvatarEmoticon += OnAvatarEmoticon;
+        ChatClient.OnAvatarBuffed += OnAvatarBuffed;
+        ChatClient.OnAvatarEquip += OnAvatarEquip;
+        ChatClient.OnAvatarSyncState += OnAvatarSyncState;
+    }
+
+    protected override void OnDisabled()
+    {
+        ChatClient.OnRoomJoined -= OnRoomJoined;
+        ChatClient.OnRoomLeft -= OnRoomLeft;
+        ChatClient.OnUserJoined -= OnUserJoined;
+        ChatClient.OnUserLeft -= OnUserLeft;
+        ChatClient.OnAvatarMove -= OnAvatarMove;
+        ChatClient.OnAvatarStop -= OnAvatarStop;
+        ChatClient.OnAvatarEmote -= OnAvatarEmote;
+        ChatClient.OnAvatarChat -= OnAvatarChat;
+        ChatClient.OnAvatarEmoticon -= OnAvatarEmoticon;
+        ChatClient.OnAvatarBuffed -= OnAvatarBuffed;
+        ChatClient.OnAvatarEquip -= OnAvatarEquip;
+        ChatClient.OnAvatarSyncState -= OnAvatarSyncState;
+    }
 
     public void Enable() => Object.Active = true;
 
     public void Disable() => Object.Active = false;
 
-    public void Teardown() { }
+    // ---- Avatars
+
+    /// <summary>Makes the player's own.</summary>
+    public PlayerAvatar GetUserPlayerAvatar(string guid) => m_playerAvatar = CreateAvatar(guid, emitMessages: true, hideUntilSynced: false, null);
+
+    private PlayerAvatar CreateAvatar(string guid, bool emitMessages, bool hideUntilSynced, AvatarPartialVisual? visualData)
+    {
+        var avatar = Stage.Create("Avatar", m_container).Add<PlayerAvatar>();
+        if (visualData != null)
+            avatar.SetVisualData(visualData);
+        avatar.SetEmitMessages(emitMessages);
+        avatar.Init(hideUntilSynced);
+        avatar.guid = guid;
+        return avatar;
+    }
+
+    private void AddAvatar(AvatarPartialVisual visual)
+    {
+        if (visual.guid is not { } guid || guid == localGuid || m_avatars.ContainsKey(guid))
+            return;
+        var avatar = m_avatars[guid] = CreateAvatar(guid, emitMessages: false, hideUntilSynced: true, visual);
+        if (m_visible)
+            avatar.Show();
+        else
+            avatar.Hide();
+    }
+
+    public void RemoveAvatar(string guid)
+    {
+        if (m_avatars.Remove(guid, out var avatar))
+            avatar.Object.Destroy();
+        m_avatarsToCreate.RemoveAll(visual => visual.guid == guid);
+    }
+
+    public void ShowAvatars() => SetVisible(true);
+
+    public void HideAvatars() => SetVisible(false);
+
+    private void SetVisible(bool isVisible)
+    {
+        m_visible = isVisible;
+        foreach (var avatar in m_playerAvatar.Exists() ? m_avatars.Values.Append(m_playerAvatar) : m_avatars.Values)
+            if (isVisible)
+                avatar.Show();
+            else
+                avatar.Hide();
+    }
+
+    /// <summary>Removes everybody else, and whoever was still to come.</summary>
+    public void Teardown()
+    {
+        foreach (var avatar in m_avatars.Values)
+            avatar.Object.Destroy();
+        m_avatars.Clear();
+        m_avatarsToCreate.Clear();
+        m_batchAvatarsToCreate.Clear();
+        m_cachedAvatarMessages.Clear();
+        m_state = State.Inactive;
+    }
+
+    public void CacheAvatar(AvatarModel record) => m_cachedAvatars[record.guid ?? ""] = new CachedAvatar(record, App.Clock.UtcNow);
+
+    // ---- A room's avatars, some at a time
+
+    private void OnAvatarsReceieved(bool success, AvatarPartialVisual[]? visuals)
+    {
+        if (!success || visuals!.Length == 0 && m_state == State.Active)
+            return;
+        m_avatarsToCreate.AddRange(visuals);
+        if (m_state != State.GradualAvatarCreation)
+            BeginBatch();
+    }
+
+    private void BeginBatch()
+    {
+        m_state = State.GradualAvatarCreation;
+        m_batchTime = 0;
+        m_batchAvatarsToCreate.Clear();
+        m_batchAvatarsToCreate.AddRange(m_avatarsToCreate.Take(m_avatarCreationBatchSize));
+        m_avatarsToCreate.RemoveRange(0, m_batchAvatarsToCreate.Count);
+        foreach (var visual in m_batchAvatarsToCreate)
+            AddAvatar(visual);
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_state == State.SyncCachedMessages)
+            m_state = State.Active;
+        if (m_state != State.GradualAvatarCreation)
+            return;
+        m_batchTime += App.Clock.Delta;
+        if (m_batchTime < LONGEST_BATCH && m_batchAvatarsToCreate.Exists(visual => m_avatars.GetValueOrDefault(visual.guid ?? "") is { ready: false }))
+            return;
+        if (m_avatarsToCreate.Count > 0)
+        {
+            BeginBatch();
+            return;
+        }
+        m_state = State.SyncCachedMessages;
+        foreach (var message in m_cachedAvatarMessages)
+            m_avatars.GetValueOrDefault(message.avatarId ?? "")?.SyncState(message);
+        m_cachedAvatarMessages.Clear();
+    }
+
+    // ---- What the room tells
+
+    private void OnRoomJoined(MessageRoomJoined message)
+    {
+        Teardown();
+        AvatarAPI.GetAvatarVisuals([.. message.existingUsers ?? []], OnAvatarsReceieved);
+    }
+
+    private void OnRoomLeft(MessageRoomLeft message) => Teardown();
+
+    private void OnUserJoined(MessageUserJoined message)
+    {
+        if (message.userId is { } guid && guid != localGuid)
+            AvatarAPI.GetAvatarVisuals([guid], OnAvatarsReceieved);
+    }
+
+    private void OnUserLeft(MessageUserLeft message)
+    {
+        if (message.userId is { } guid && guid != localGuid)
+            RemoveAvatar(guid);
+    }
+
+    private PlayerAvatar? Find(AvatarMessage message) => message.avatarId == localGuid ? null : m_avatars.GetValueOrDefault(message.avatarId ?? "");
+
+    private void OnAvatarMove(MessageAvatarMove message) => Find(message)?.MoveTo(message.pos, message.rot, message.target);
+
+    private void OnAvatarStop(MessageAvatarStop message) => Find(message)?.Stop(message.pos, message.rot);
+
+    private void OnAvatarEmote(MessageAvatarEmote message) => Find(message)?.Emote(message.emoteId ?? "");
+
+    private void OnAvatarChat(MessageAvatarChat message) => Find(message)?.Speak(message.text ?? "");
+
+    private void OnAvatarEmoticon(MessageAvatarEmoticon message) => Find(message)?.PlayEmoticon(message.emoticon ?? "");
+
+    private void OnAvatarBuffed(MessageAvatarBuff message) => Find(message)?.SetBuffInidicator(message.buffType, message.isEnabled);
+
+    private void OnAvatarEquip(MessageAvatarEquip message)
+    {
+        if (message.state)
+            Find(message)?.EquipItem(message.guid ?? "", message.ownerId);
+        else
+            Find(message)?.UnequipItem(message.guid ?? "");
+    }
+
+    private void OnAvatarSyncState(MessageAvatarSyncState message)
+    {
+        if (message.avatarId == localGuid)
+            return;
+        if (Find(message) is { ready: true } avatar)
+            avatar.SyncState(message);
+        else
+            m_cachedAvatarMessages.Add(message);
+    }
 }

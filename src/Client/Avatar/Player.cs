@@ -1,29 +1,224 @@
 namespace Nuvra.Client.Avatar;
 
-/// <summary>NOT BUILT YET: the player's own avatar and its saving. The avatar is a bare record, ready at once and saved nowhere.</summary>
+/// <summary>
+/// Who plays: owns the player's avatar and record, saves what changed of it, gives rewards, and knows whether the player
+/// may chat.
+/// </summary>
 public class Player : ManagerBase
 {
+    public enum State
+    {
+        Inactive = 0,
+        LoadingPrefab = 1,
+        Initializing = 2,
+        ValidateItemPrerequisites = 3,
+        FetchingModerationStatus = 4,
+        Ready = 5,
+        ValidateCustomItemPrerequisites = 6,
+    }
+
+    private const string MESSAGE_BANNED_MINUTES_ONLY = "SCREEN_LOGIN__TEMP_BANNED_MINUTES_ONLY";
+    private const string MESSAGE_BANNED_HOURS_AND_MINUTES = "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES";
+    private const string MESSAGE_PERMA_BANNED = "SCREEN_LOGIN__PERMA_BANNED";
+
+    /// <summary>So many friends make it worth telling that some are there.</summary>
+    private const int MANY_FRIENDS = 20;
+
+    private readonly AvatarDeltaSnapshot m_snapshot = new();
+    private State m_state;
+    private bool m_saveRequested;
+
+    /// <summary>The record is on the server.</summary>
+    public static event Action? OnAvatarSaved;
+
     public static Player? instance { get; private set; }
 
     public PlayerAvatar? avatar { get; private set; }
+    public ModerationModel? moderation { get; internal set; }
 
-    public bool ready => avatar is { ready: true };
+    /// <summary>The player was silenced and has not been told yet.</summary>
+    public bool shouldShowSilencedPopup { get; private set; }
 
-    public bool shouldShowSilencedPopup => false;
+    public bool ready => m_state == State.Ready;
+    public bool initializing => m_state == State.Initializing;
 
     protected override void OnInit() => SetReady();
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public void SetPlayerAvatar(string guid)
+    protected override void OnDestroyed()
     {
-        if (avatar?.data?.guid != guid)
-            avatar = new PlayerAvatar { data = new AvatarModel { guid = guid } };
+        if (instance == this)
+            instance = null;
     }
 
-    public void RemovePlayerAvatar() => avatar = null;
+    public void SetPlayerAvatar(string guid)
+    {
+        if (avatar?.guid == guid)
+            return;
+        RemovePlayerAvatar();
+        avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
+        m_state = State.Initializing;
+    }
 
-    public void Save() { }
+    public void RemovePlayerAvatar()
+    {
+        avatar?.Object.Destroy();
+        avatar = null;
+        m_saveRequested = false;
+        m_state = State.Inactive;
+    }
 
-    public void ShowSilencePopup() { }
+    protected override void OnFrameStep()
+    {
+        if (m_state != State.Initializing || avatar is not { ready: true, data: { } record })
+            return;
+        // Before anything changes, so that the first save carries the login as well.
+        m_snapshot.Initialize(record);
+        record.loginTimestamp = NuvraTime.nowMiliseconds;
+        record.loginTime = NuvraTime.nowDateTime;
+        record.missions = [.. record.missions.DistinctBy(static mission => mission.guid)];
+        ValidateItems(record);
+    }
+
+    // ---- Before the player may go
+
+    private void ValidateItems(AvatarModel record)
+    {
+        m_state = State.ValidateItemPrerequisites;
+        string[] worn = [.. record.inventory.wearable.Where(static item => item is { equipped: true, custom: false }).Select(static item => item.guid ?? "")];
+        ItemAPI.GetItemBatch(worn, (success, items) =>
+        {
+            if (success)
+                foreach (var item in items!)
+                    if (!PrerequisitesValidator.Validate(item.prerequisites))
+                        avatar?.UnequipItem(item);
+            ValidateCustomItems(record);
+        });
+    }
+
+    private void ValidateCustomItems(AvatarModel record)
+    {
+        m_state = State.ValidateCustomItemPrerequisites;
+        foreach (var worn in record.inventory.wearable.Where(static item => item is { equipped: true, custom: true }))
+            ItemAPI.GetCustomItem(worn.guid ?? "", record.guid ?? "", (success, item) =>
+            {
+                if (success && !PrerequisitesValidator.Validate(item!.prerequisites))
+                    avatar?.UnequipItem(item);
+            });
+        RefreshModerationStatus();
+    }
+
+    public void RefreshModerationStatus()
+    {
+        if (m_state == State.FetchingModerationStatus)
+            return;
+        m_state = State.FetchingModerationStatus;
+        ModerationAPI.GetModerationStatus(OnGetModerationStatus);
+    }
+
+    private void OnGetModerationStatus(bool success, ModerationModel? status)
+    {
+        if (m_state != State.FetchingModerationStatus)
+            return;
+        if (success)
+            moderation = status;
+        else
+            // The server keeps an eye on every message anyway; nobody waits at the door for this.
+            App.Log.Warning("[Player] Could not retrieve moderation status...");
+        shouldShowSilencedPopup = success && status!.type == ModerationModel.EffectType.Silenced;
+        if (success && status!.type == ModerationModel.EffectType.Banned)
+            ShowBanPopup();
+        m_state = State.Ready;
+        NotificationsManager.Instance?.CancelScheduledNotification(NotificationsManager.NotificationID.FriendsOnline);
+        if (avatar?.data?.GetFriends().Length >= MANY_FRIENDS)
+            NotificationsManager.Instance?.ScheduleNotification(NotificationsManager.NotificationID.FriendsOnline);
+    }
+
+    // ---- Saving
+
+    /// <summary>Saves at the end of the frame what changed, however many ask.</summary>
+    public void Save() => m_saveRequested |= avatar?.data != null;
+
+    protected override void OnLateStep()
+    {
+        if (!m_saveRequested)
+            return;
+        m_saveRequested = false;
+        if (avatar?.data is not { } record)
+            return;
+        var delta = m_snapshot.UpdateAndGetDelta(record);
+        if (delta.Count > 0)
+            AvatarAPI.UpdateAvatarDelta(delta, static success =>
+            {
+                if (success)
+                    OnAvatarSaved?.Invoke();
+            });
+    }
+
+    /// <summary>Gives rewards, but nothing twice that one can have only once, and tells which were given.</summary>
+    public RewardModel[]? GiveRewards(RewardModel?[]? rewards)
+    {
+        if (rewards == null)
+        {
+            App.Log.Warning("[Player] Rewards array is null.");
+            return null;
+        }
+        var granted = new List<RewardModel>();
+        foreach (var reward in rewards)
+            if (reward == null)
+                App.Log.Warning("[Player] Reward data is null.");
+            else if (avatar?.data is { } record && Give(record, reward))
+                granted.Add(reward);
+        Save();
+        return [.. granted];
+    }
+
+    private static bool Give(AvatarModel record, RewardModel reward)
+    {
+        var id = reward.guid ?? "";
+        switch (reward.rewardType)
+        {
+            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture when reward.itemData is WearableItemModel:
+                if (record.inventory.HasWearableItem(id, null))
+                    return false;
+                record.inventory.AddItem(ItemModel.ItemType.Wearable, id);
+                break;
+            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
+                record.inventory.AddItem(ItemModel.ItemType.Room, id);
+                break;
+            case RewardModel.RewardType.Currency:
+                record.AddCurrency(id, reward.count);
+                break;
+            case RewardModel.RewardType.Emoticon:
+                if (record.HasEmoticon(id))
+                    return false;
+                record.AddEmoticon(id);
+                break;
+            case RewardModel.RewardType.XP:
+                PlayerLevelManager.instance?.AddExpToCurrentPlayer(id, reward.count);
+                break;
+        }
+        return true;
+    }
+
+    // ---- Being silenced or banned
+
+    public void ShowSilencePopup()
+    {
+        shouldShowSilencedPopup = false;
+        var left = TimeLeft;
+        PopupManager.Instance?.Show("ErrorNotificationPopup", null, $"ERROR_NOTIFICATION_POPUP__USER_SILENCE|{(int)left.TotalMinutes + 1}", false);
+    }
+
+    public void ShowBanPopup()
+    {
+        var left = TimeLeft;
+        var (popup, text) = left.TotalDays >= 1 ? ("PermaBanPopup", MESSAGE_PERMA_BANNED)
+            : left.TotalHours >= 1 ? ("ErrorNotificationPopup", $"{MESSAGE_BANNED_HOURS_AND_MINUTES}|{left.Hours}|{left.Minutes}")
+            : ("ErrorNotificationPopup", $"{MESSAGE_BANNED_MINUTES_ONLY}|{left.Minutes}");
+        PopupManager.Instance?.Show(popup, static (_, _) => Game.instance?.ForceDisconnect(Game.DisconnectState.Normal), text, false);
+    }
+
+    private TimeSpan TimeLeft => (moderation?.expires ?? default) - NuvraTime.nowDateTime;
 }

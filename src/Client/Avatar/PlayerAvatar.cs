@@ -1,27 +1,661 @@
+using System.Numerics;
+using BuffType = Nuvra.Client.Economy.BuffsManager.BuffData.BuffType;
+using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
+
 namespace Nuvra.Client.Avatar;
 
-/// <summary>NOT BUILT YET: how an avatar looks. It wears nothing.</summary>
-public class AvatarVisual
+/// <summary>
+/// An avatar in a zone: the player's own, which tells the others what it does, or somebody else's, which does what it is
+/// told.
+/// </summary>
+public class PlayerAvatar : Component
 {
-    public bool IsCarEquipped => false;
+    public enum State
+    {
+        Inactive = 0,
+        Initializing = 1,
+        Idle = 2,
+        SpecialAnimation = 3,
+        AwaitingPath = 4,
+        Moving = 5,
+        Emoting = 6,
+        RotatingTowardsCamera = 7,
+    }
 
-    public bool hasAnimatedItem => false;
-}
+    public enum EntityType
+    {
+        Local = 0,
+        Remote = 1,
+        Any = 2,
+    }
 
-/// <summary>NOT BUILT YET: an avatar in a zone. It is a record without a body.</summary>
-public class PlayerAvatar
-{
-    public AvatarModel? data { get; internal set; }
-    public bool ready => data != null;
-    public AvatarVisual? visual { get; } = new();
+    public delegate void AvatarEvent(PlayerAvatar avatar, string text);
 
-    public void SyncState() { }
+    public const string LOCAL_PLAYER_TAG = "LocalPlayer";
+    public const string REMOTE_PLAYER_TAG = "RemotePlayer";
+    private const float PLAY_IDLE_ANIMATION_TIME = 3;
+    private const int MAXIMUM_AVATAR_REQUESTS = 3;
 
-    public void Stop() { }
+    /// <summary>Degrees within which an avatar counts as facing the camera.</summary>
+    private const float FACING = 0.1f;
 
-    public void Emote(string clip) => ComingSoon.Tell();
+    private readonly Dictionary<BuffType, bool> m_cachedBuffStates = [];
+    private AvatarVisual m_visual = null!;
+    private AvatarAnimation m_animation = null!;
+    private PlayerAvatarEffect m_effect = null!;
+    private ChatBubble? m_chatBubble;
+    private InteractiveObject? m_interactTarget;
+    private MessageAvatarSyncState? m_cachedSyncMessage;
+    private NavQuery? m_navQuery;
+    private Vector3 m_moveTarget;
+    private string m_guid = "";
+    private string m_currentEmote = "";
+    private bool m_visualInit;
+    private bool m_visible;
+    private bool m_synced;
+    private int m_requestCounter;
+    private float m_timer;
+    private State m_state;
 
-    public void PlayAnimatedItem() { }
+    public static event AvatarEvent? OnAvatarPlayedEmote;
+    public static event AvatarEvent? OnAvatarUsedEmoticon;
+    public static event AvatarEvent? OnAvatarItemEquipped;
+    public static event AvatarEvent? OnAvatarChatSpoken;
 
-    public void PlayEmoticon(string name) { }
+    /// <summary>The whole record, which only the player's own avatar has.</summary>
+    public AvatarModel? data { get; private set; }
+
+    /// <summary>The short one of somebody else.</summary>
+    public AvatarPartialVisual? visualData { get; private set; }
+
+    public AvatarVisual visual => m_visual;
+    public AvatarAnimation anim => m_animation;
+
+    /// <summary>It is the player's own.</summary>
+    public bool emitMessages { get; private set; }
+
+    /// <summary>It shows only once it is known where it stands.</summary>
+    public bool hideUntilSynced { get; private set; }
+
+    public int matchmakingSessionId { get; private set; }
+    public string specialAnimationClip { get; private set; } = "";
+    public string activityId { get; private set; } = "";
+    public IReadOnlyDictionary<BuffType, bool> cachedBuffStates => m_cachedBuffStates;
+
+    public bool ready => m_state > State.Initializing && m_visual.ready;
+    public string avatarName => data?.name ?? visualData?.name ?? "";
+    public EntityType entityType => Object.Tag == LOCAL_PLAYER_TAG ? EntityType.Local : EntityType.Remote;
+
+    public string guid
+    {
+        get => m_guid;
+        set
+        {
+            m_guid = value;
+            Object.Name = $"Avatar:{value}";
+            SetState(State.Initializing);
+        }
+    }
+
+    private InventoryWearableItemModel[] wearables => data?.inventory.wearable ?? visualData?.wearable ?? [];
+
+    // ---- Life
+
+    protected override void OnCreated()
+    {
+        SetEmitMessages(false);
+        var body = Object.Add<CapsuleCollider>();
+        (body.Center, body.Radius, body.Height) = (new Vector3(0, 0.5f, 0), 0.5f, 2);
+        m_effect = Object.Add<PlayerAvatarEffect>();
+        var look = Stage.Create("Visual", AvatarManager.instance!.visualContainer);
+        m_visual = look.Add<AvatarVisual>();
+        m_animation = look.Add<AvatarAnimation>();
+    }
+
+    protected override void OnDestroyed() => m_visual.Object.Destroy();
+
+    public void SetVisualData(AvatarPartialVisual look) => visualData = look;
+
+    public void SetEmitMessages(bool isOwn)
+    {
+        emitMessages = isOwn;
+        Object.Tag = isOwn ? LOCAL_PLAYER_TAG : REMOTE_PLAYER_TAG;
+        Object.Layer = Layers.Avatar;
+    }
+
+    public void Init(bool hidesUntilSynced)
+    {
+        hideUntilSynced = hidesUntilSynced;
+        if (hideUntilSynced)
+        {
+            Hide();
+            m_visible = true;
+        }
+        m_animation.Init();
+    }
+
+    private void OnAvatarReceived(bool success, AvatarModel? record)
+    {
+        if (Gone)
+            return;
+        if (success)
+        {
+            data = record;
+            ShowNameTag();
+            m_visualInit = true;
+            m_visual.InitializeVisual(record!);
+            return;
+        }
+        App.Log.Warning($"[Avatar] Could not retrieve avatar data for avatar `{guid}`");
+        if (m_requestCounter < MAXIMUM_AVATAR_REQUESTS)
+            Stage.Post(() => SetState(State.Initializing));
+    }
+
+    // ---- States
+
+    private void SetState(State state)
+    {
+        var before = m_state;
+        m_state = state;
+        m_timer = 0;
+        if (state is State.Idle or State.SpecialAnimation or State.Emoting or State.RotatingTowardsCamera)
+            m_interactTarget = null;
+        switch (state)
+        {
+            case State.Initializing when visualData != null:
+                ShowNameTag();
+                m_visualInit = true;
+                m_visual.InitializePartialVisual(visualData);
+                break;
+            case State.Initializing:
+                m_requestCounter++;
+                AvatarAPI.GetAvatar(guid, OnAvatarReceived);
+                break;
+            case State.Idle:
+                Rest(before);
+                break;
+            case State.SpecialAnimation:
+                m_animation.PlayEmote(specialAnimationClip, true);
+                break;
+            case State.Moving:
+                m_animation.PlayMove();
+                if (!ShouldEmitMessage())
+                    break;
+                InputIndicator.instance?.ShowValid(m_navQuery!.path[^1]);
+                Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_moveTarget });
+                break;
+            case State.Emoting when m_currentEmote.Length == 0:
+                App.Log.Warning("[Avatar] There is no emote to play.");
+                break;
+            case State.Emoting:
+                if (data != null && data.guid == Player.instance?.avatar?.data?.guid)
+                    AnalyticsManager.Instance?.ReportEvent("emote_played", new() { ["emote"] = m_currentEmote });
+                m_animation.PlayEmote(m_currentEmote, true);
+                if (ShouldEmitMessage())
+                    Send(new MessageAvatarEmote { emoteId = m_currentEmote });
+                break;
+            case State.RotatingTowardsCamera when ShouldEmitMessage():
+                Send(new MessageAvatarIdleRotate { pos = Object.Position, rot = Object.Rotation });
+                break;
+        }
+    }
+
+    private void Rest(State before)
+    {
+        if (m_cachedBuffStates.Count == 0)
+            foreach (var (type, indicator) in m_visual.buffIndicators)
+                m_cachedBuffStates[type] = indicator.Active = false;
+        if (before == State.Initializing && m_cachedSyncMessage is { } held)
+        {
+            m_cachedSyncMessage = null;
+            m_animation.PlayIdle(false);
+            SyncState(held);
+        }
+        else if (before != State.Idle)
+        {
+            m_animation.PlayIdle(true);
+            if (emitMessages)
+                InputIndicator.instance?.Hide();
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        m_timer += App.Clock.Delta;
+        if (m_visual.ready)
+        {
+            if (m_visualInit)
+            {
+                m_visual.Object.SetParent(Object, Keep.LocalPose);
+                m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+                m_visualInit = false;
+            }
+            m_animation.isInCar = m_visual.IsCarEquipped;
+        }
+        if (m_effect.resync && m_state >= State.Idle)
+        {
+            m_effect.resync = false;
+            SyncState();
+        }
+        switch (m_state)
+        {
+            case State.Initializing when m_visual.ready:
+                SetState(State.Idle);
+                break;
+            case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !isFacingCamera:
+                SetState(State.RotatingTowardsCamera);
+                break;
+            case State.SpecialAnimation when m_timer < PLAY_IDLE_ANIMATION_TIME:
+                RotateTowardsCamera();
+                break;
+            case State.AwaitingPath when m_navQuery!.result != NavQuery.Result.Queued:
+                Follow(m_navQuery);
+                break;
+            case State.Moving:
+                if (m_interactTarget.Exists() && DoInteraction(m_interactTarget))
+                {
+                    m_interactTarget = null;
+                    Stop();
+                    return;
+                }
+                Walk();
+                break;
+            case State.Emoting:
+                RotateTowardsCamera();
+                if (!m_animation.isPlaying)
+                    SetState(State.Idle);
+                break;
+            case State.RotatingTowardsCamera:
+                RotateTowardsCamera();
+                if (isFacingCamera)
+                    Stop();
+                break;
+        }
+        if (m_visual.ready && ShouldEmitMessage())
+            CheckBuffs();
+    }
+
+    private void CheckBuffs()
+    {
+        foreach (var (type, buff) in BuffsManager.instance?.activeBuffsByType ?? new Dictionary<BuffType, BuffsManager.BuffData?>())
+        {
+            var isActive = buff != null;
+            if (isActive != m_cachedBuffStates.GetValueOrDefault(type))
+                Send(new MessageAvatarBuff { avatarId = data?.guid, buffType = type, isEnabled = isActive });
+            SetBuffInidicator(type, isActive);
+            m_cachedBuffStates[type] = isActive;
+        }
+    }
+
+    // ---- Walking
+
+    public void MoveTo(Vector3 position)
+    {
+        m_navQuery?.Abort();
+        m_moveTarget = position;
+        m_navQuery = Pathfinder.instance!.GetPath(Object.Position, position, true, true);
+        if (m_navQuery.result == NavQuery.Result.Queued)
+            SetState(State.AwaitingPath);
+        else
+            Follow(m_navQuery);
+    }
+
+    /// <summary>For another player's avatar: it begins where that player saw it.</summary>
+    public void MoveTo(Vector3 currentPosition, Quaternion currentRotation, Vector3 targetPosition)
+    {
+        if (m_state <= State.Initializing)
+            return;
+        Place(currentPosition, currentRotation);
+        MoveTo(targetPosition);
+    }
+
+    private void Follow(NavQuery query)
+    {
+        if (query.result == NavQuery.Result.Complete)
+        {
+            SetState(State.Moving);
+            return;
+        }
+        if (ShouldEmitMessage())
+            InputIndicator.instance?.ShowInvalid(m_moveTarget);
+        m_navQuery = null;
+        SetState(State.Idle);
+    }
+
+    private void Walk()
+    {
+        if (m_navQuery is { path.Count: > 0 })
+        {
+            var inCar = m_visual.IsSlotEquipped(Slot.Car);
+            var way = m_navQuery.path[0] - Object.Position;
+            var distance = way.Length();
+            if (distance > 0)
+                Object.Rotation = Poses.RotateTowards(Object.Rotation, Poses.LookAlong(way, Vector3.UnitY), Setting(inCar ? "avatar_car_turn_speed" : "avatar_turn_speed") * App.Clock.Delta);
+            var step = Setting(inCar ? "avatar_car_move_speed" : "avatar_move_speed") * SpeedBoost * App.Clock.Delta;
+            if (step >= distance)
+            {
+                Object.Position = m_navQuery.path[0];
+                m_navQuery.path.RemoveAt(0);
+            }
+            else
+                Object.Position += way / distance * step;
+            m_animation.PlayMove();
+        }
+        if (m_navQuery is { path.Count: > 0 })
+            return;
+        m_navQuery = null;
+        SetState(State.Idle);
+    }
+
+    /// <summary>Others show by a sign over their heads that they are quicker.</summary>
+    private float SpeedBoost =>
+        emitMessages ? BuffsManager.instance?.activeBuffsByType?.GetValueOrDefault(BuffType.SpeedBoost)?.value ?? 1
+        : m_visual.buffIndicators.GetValueOrDefault(BuffType.SpeedBoost) is { Active: true } ? 2 : 1;
+
+    public void Stop()
+    {
+        SetState(State.Idle);
+        if (!ShouldEmitMessage())
+            return;
+        InputIndicator.instance?.Hide();
+        Send(new MessageAvatarStop { pos = Object.Position, rot = Object.Rotation });
+    }
+
+    public void Stop(Vector3 currentPosition, Quaternion currentRotation)
+    {
+        if (m_state <= State.Initializing)
+            return;
+        Place(currentPosition, currentRotation);
+        SetState(State.Idle);
+    }
+
+    public void RotateTowardsCamera() => Object.Rotation = Poses.RotateTowards(
+        Object.Rotation, Quaternion.Identity, Setting(m_visual.IsSlotEquipped(Slot.Car) ? "avatar_car_turn_speed" : "avatar_turn_speed") * App.Clock.Delta);
+
+    private bool isFacingCamera => Poses.Angle(Object.Rotation, Quaternion.Identity) <= FACING;
+
+    private void Place(Vector3 position, Quaternion rotation)
+    {
+        Object.Position = position;
+        Object.Rotation = rotation;
+    }
+
+    private static float Setting(string name) => Config.Instance?.GetValue(name, 0f) ?? 0;
+
+    // ---- Using things
+
+    /// <summary>Uses something, after walking there if it is out of reach.</summary>
+    public void Interact(InteractiveObject target)
+    {
+        if (DoInteraction(target))
+            return;
+        MoveTo(target.GetInteractionPoint());
+        m_interactTarget = target;
+    }
+
+    public bool DoInteraction(InteractiveObject target)
+    {
+        if (Vector3.Distance(Object.Position, target.GetInteractionPoint()) > target.interactionRadius)
+            return false;
+        target.Interact();
+        return true;
+    }
+
+    // ---- Expressing oneself
+
+    public void Emote(string emote)
+    {
+        if (m_visual.hidden)
+            return;
+        if (ShouldEmitMessage())
+            InputIndicator.instance?.Hide();
+        if (m_visual.isAnimatedItemClip(emote))
+        {
+            PlayAnimatedItem();
+            return;
+        }
+        m_currentEmote = emote;
+        OnAvatarPlayedEmote?.Invoke(this, emote);
+        SetState(State.Emoting);
+    }
+
+    public void PlayAnimatedItem()
+    {
+        if (m_visual.animatedItem is not { } item || m_animation.isInCar)
+            return;
+        m_visual.PlayAnimatedItem();
+        m_currentEmote = item.avatarClip ?? "";
+        SetState(State.Emoting);
+    }
+
+    public void Speak(string text)
+    {
+        if (m_state <= State.Initializing)
+            return;
+        ShowBubble(text);
+        if (!ShouldEmitMessage())
+            return;
+        Send(new MessageAvatarChat { text = text });
+        AnalyticsManager.Instance?.ReportEvent("chat_text_sent", []);
+        OnAvatarChatSpoken?.Invoke(this, text);
+    }
+
+    public void PlayEmoticon(string emoticonName)
+    {
+        if (m_state <= State.Initializing || m_visual.hidden)
+            return;
+        EmoticonManager.ShowEmoticon(Object, emoticonName);
+        if (!ShouldEmitMessage())
+            return;
+        OnAvatarUsedEmoticon?.Invoke(this, emoticonName);
+        Send(new MessageAvatarEmoticon { emoticon = emoticonName });
+        AnalyticsManager.Instance?.ReportEvent("chat_emoticon_sent", new() { ["emoticon"] = emoticonName });
+    }
+
+    public void StartBrowsingCatalog() => StartSpecialAnimation("Browsing");
+
+    public void StartMatchmakingMultiplayer(int sessionId, string activity)
+    {
+        (matchmakingSessionId, activityId) = (sessionId, activity);
+        StartSpecialAnimation("Matchmaking");
+    }
+
+    public void StartPlayingMultiplayer() => StartSpecialAnimation("Multiplayer");
+
+    public void StartPlayingWingsAnimation() => StartSpecialAnimation("Wings");
+
+    private void StartSpecialAnimation(string clip)
+    {
+        specialAnimationClip = clip;
+        SetState(State.SpecialAnimation);
+        SyncState();
+    }
+
+    public void StopSpecialAnimation()
+    {
+        SetState(State.Idle);
+        SyncState();
+    }
+
+    // ---- Dressing
+
+    public void EquipItem(ItemModel item)
+    {
+        if (item is CustomWearableItemModel custom)
+            EquipItem(custom.guid, custom.ownerId);
+        else if (item is WearableItemModel)
+            EquipItem(item.name, null);
+    }
+
+    public void UnequipItem(ItemModel item)
+    {
+        if (item is not WearableItemModel)
+            return;
+        App.Log.Info($"[PlayerAvatar] Unequpping {item.name}");
+        UnequipItem(item is CustomWearableItemModel ? item.guid : item.name);
+    }
+
+    public void EquipItem(string itemId, string? ownerId)
+    {
+        var isCustom = !string.IsNullOrEmpty(ownerId);
+        if (DoesPlayerHaveItme(itemId, ownerId, wearables))
+        {
+            if (Array.Find(wearables, entry => IsSame(entry, itemId, ownerId) && !entry.equipped) is not { } owned)
+                return;
+            owned.equipped = true;
+            OnAvatarItemEquipped?.Invoke(this, itemId);
+            if (ShouldEmitMessage())
+                Send(new MessageAvatarEquip { guid = itemId, state = true, custom = isCustom, ownerId = ownerId });
+        }
+        if (isCustom)
+            m_visual.AttachCustomItem(itemId, ownerId!);
+        else
+            m_visual.AttachItem(itemId);
+    }
+
+    public void UnequipItem(string itemId)
+    {
+        if (Array.Find(wearables, entry => entry.guid == itemId && entry.equipped) is not { } worn)
+            return;
+        worn.equipped = false;
+        m_visual.RemoveItem(itemId);
+        if (ShouldEmitMessage())
+            Send(new MessageAvatarEquip { guid = itemId, state = false });
+    }
+
+    public static bool DoesPlayerHaveItme(string itemId, string? ownerId, InventoryWearableItemModel[] wearable) =>
+        Array.Exists(wearable, entry => IsSame(entry, itemId, ownerId));
+
+    private static bool IsSame(InventoryWearableItemModel entry, string itemId, string? ownerId) =>
+        entry.guid == itemId && (string.IsNullOrEmpty(ownerId) || entry.custom && entry.ownerId == ownerId);
+
+    // ---- Others
+
+    public bool ShouldEmitMessage() => emitMessages && ChatClient.instance is { joined: true };
+
+    private static void Send(ChatMessage message) => ChatClient.instance!.SendMessage(message);
+
+    /// <summary>Tells the others all that they must know.</summary>
+    public void SyncState()
+    {
+        if (!ShouldEmitMessage())
+            return;
+        Send(new MessageAvatarSyncState
+        {
+            pos = Object.Position, rot = Object.Rotation, special = m_state == State.SpecialAnimation, clip = specialAnimationClip, session = matchmakingSessionId,
+            effect = m_effect.effect, activityId = activityId, cachedBuffStates = new(m_cachedBuffStates),
+        });
+        m_synced = true;
+    }
+
+    /// <summary>Takes what another player's client tells of its avatar.</summary>
+    public void SyncState(MessageAvatarSyncState message)
+    {
+        if (m_state <= State.Initializing)
+        {
+            m_cachedSyncMessage = message;
+            return;
+        }
+        if (message.special && (m_state != State.SpecialAnimation || specialAnimationClip != message.clip))
+            switch (message.clip)
+            {
+                case "Browsing" or "Multiplayer" or "Wings":
+                    StartSpecialAnimation(message.clip);
+                    break;
+                case "Matchmaking":
+                    StartMatchmakingMultiplayer(message.session, message.activityId ?? "");
+                    break;
+            }
+        else if (!message.special && m_state == State.SpecialAnimation)
+            StopSpecialAnimation();
+        Place(message.pos, message.rot);
+        specialAnimationClip = message.clip ?? "";
+        foreach (var (type, isActive) in message.cachedBuffStates ?? [])
+            SetBuffInidicator(type, m_cachedBuffStates[type] = isActive);
+        m_effect.SetEffect(message.effect);
+        m_synced = true;
+        UpdateVisibility();
+    }
+
+    public void SetBuffInidicator(BuffType buffType, bool isEnabled)
+    {
+        if (m_visual.buffIndicators.GetValueOrDefault(buffType) is { } indicator)
+            indicator.Active = isEnabled;
+    }
+
+    public void Show()
+    {
+        m_visible = true;
+        if (hideUntilSynced && !m_synced)
+            return;
+        m_visual.Show();
+        SetChatBubbleVisible(true);
+    }
+
+    public void Hide()
+    {
+        m_visible = false;
+        m_visual.Hide();
+        SetChatBubbleVisible(false);
+    }
+
+    public void UpdateVisibility()
+    {
+        if (hideUntilSynced && m_synced && m_visible)
+            Show();
+    }
+
+    public void SetChatBubbleVisible(bool isVisible)
+    {
+        if (isVisible)
+            m_chatBubble?.Show();
+        else
+            m_chatBubble?.Hide();
+    }
+
+    public void ShowNameTag() => ShowBubble(null);
+
+    private void ShowBubble(string? text)
+    {
+        m_chatBubble ??= ChatBubbleManager.instance?.GetBubble();
+        m_chatBubble?.Show(this, text);
+    }
+
+    // ---- Lending the look to screens and games
+
+    public void PlayEffect(string effectName, float durationSeconds) => m_effect.PlayEffect(effectName, durationSeconds);
+
+    public PlayerAvatarOverride GetAvatarOverride()
+    {
+        m_visual.Object.SetLayer(Object.Layer);
+        m_animation.SetMode(AvatarAnimation.AnimationMode.ManualOverride);
+        return new PlayerAvatarOverride(m_visual.Object, m_visual.avatarAnimation, m_visual);
+    }
+
+    public void ReleaseAvatarOverride() => TakeBack();
+
+    public void AttachPaperdoll(SceneObject node, int layer)
+    {
+        m_visual.Object.SetParent(node, Keep.LocalPose);
+        m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        m_visual.Object.SetLayer(layer);
+        m_animation.SetMode(AvatarAnimation.AnimationMode.UI);
+        m_animation.PlayUIIdle(false);
+    }
+
+    public void ReleasePaperdoll() => TakeBack();
+
+    private void TakeBack()
+    {
+        m_visual.Object.SetParent(Object, Keep.LocalPose);
+        m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        m_visual.Object.SetLayer(Object.Layer);
+        m_animation.SetMode(AvatarAnimation.AnimationMode.Game);
+        if (m_state == State.SpecialAnimation)
+            m_animation.PlayEmote(specialAnimationClip, false);
+        else if (m_state == State.Moving)
+            m_animation.PlayMove();
+        else
+            m_animation.PlayIdle(false);
+    }
 }

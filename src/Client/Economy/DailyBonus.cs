@@ -17,6 +17,9 @@ public class DailyBonusManager : ManagerBase
 
     protected override void CreateGlobalInstance() => instance = this;
 
+    /// <summary>There is something to claim today.</summary>
+    public bool shouldDisplay => false;
+
     public void DispatchClaimed() { }
 
     public void ClearData() { }

@@ -14,7 +14,7 @@ public class PlayerLevelManager : ManagerBase
     protected override void CreateGlobalInstance() => instance = this;
 
     /// <summary>Experience needed for each level of a zone group.</summary>
-    public int[] GetLevelsAtZone(string zone) => [];
+    public int[] GetLevelsAtZone(string zone) => [0];
 
     public void AddExpToCurrentPlayer(string expId, int amount) { }
 

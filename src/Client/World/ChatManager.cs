@@ -1,24 +1,278 @@
+using System.Globalization;
+
 namespace Nuvra.Client.World;
 
-/// <summary>NOT BUILT YET: takes the player from zone to zone. It puts the player into an empty zone at once and shows the "HUD".</summary>
+/// <summary>Takes the player from zone to zone: the one place that fetches, builds and joins them, and never waits for ever.</summary>
 public class ChatManager : ManagerBase
 {
+    public enum State
+    {
+        Idle = 0,
+        FetchGuidFromName = 1,
+        InitializingRoom = 2,
+        EnteringRoom = 3,
+        InRoom = 4,
+        FollowingUpgradeDelay = 5,
+        RefreshingHostData = 6,
+    }
+
+    public delegate void EnteringRoom(string roomName, string zoneGroup);
+
+    /// <summary>Seconds before the avatar is put into a finished zone.</summary>
+    private const float JOIN_ROOM_DELAY = 3;
+    private const float FOLLOW_UPGRADE_DELAY = 3;
+
+    private const string GENERAL = AvatarModel.GENERAL_LEVEL;
+    private const string TIMEOUT = "ERROR_NOTIFICATION_POPUP__TIMEOUT";
+
+    private string m_currChatRoomGuid = "";
+    private string m_currRoomName = "";
+    private string m_currZoneGroup = "";
+    private ZoneModel? m_currZone;
+    private AvatarModel? m_currOwner;
+    private string? m_spawnPoint;
+    private float m_timer;
+    private State m_state;
+    private float m_timeOut;
+    private int m_maxRequests;
+    private int m_requestAttempt;
+    private DateTime m_lastZoneChange;
+
+    /// <summary>The player is about to leave for another place.</summary>
+    public static event EnteringRoom? OnEnteringRoom;
+
+    /// <summary>The player is there.</summary>
+    public static event EnteringRoom? OnRoomEntered;
+
     public static ChatManager? instance { get; private set; }
 
     /// <summary>The player stands in a joined room.</summary>
-    public bool ready { get; private set; }
+    public bool ready => m_state == State.InRoom;
 
-    protected override void OnInit() => SetReady();
+    public bool notInRoom => m_state is State.FetchGuidFromName or State.InitializingRoom;
+
+    private static PlayerAvatar? avatar => Player.instance?.avatar;
+
+    protected override void OnInit()
+    {
+        ChatClient.OnPlayerRoomUpgraded += OnPlayerRoomUpgraded;
+        m_timeOut = Config.Instance?.GetValue("room_change_server_request_timeout", 10f) ?? 10;
+        m_maxRequests = Config.Instance?.GetValue("room_change_server_request_retries", 3) ?? 3;
+        SetState(State.Idle);
+        SetReady();
+    }
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public void EnterRoom(string? name, string? spawnPoint)
+    protected override void OnDestroyed()
     {
-        ready = true;
-        MenuManager.Instance?.SetScreen("HUD", true);
+        ChatClient.OnPlayerRoomUpgraded -= OnPlayerRoomUpgraded;
+        if (instance == this)
+            instance = null;
     }
 
-    public void LeaveRoom() => ready = false;
+    // ---- What others ask for
 
-    public void Disconnect() => ready = false;
+    /// <summary>Goes to a public zone.</summary>
+    public void EnterRoom(string? name, string? spawnPoint)
+    {
+        if (ZoneListManager.instance?.GetZone(name) is not { } zone)
+            return;
+        (m_currRoomName, m_currOwner, m_spawnPoint) = (name!, null, spawnPoint);
+        (m_currChatRoomGuid, m_currZoneGroup) = (zone.guid ?? "", zone.zoneGroup ?? "");
+        Enter();
+    }
+
+    /// <summary>Goes to a player's room in a city.</summary>
+    public void EnterPlayerRoom(AvatarModel? owner, string zoneGroup, string? spawnPoint)
+    {
+        if (owner?.GetRoom(zoneGroup) is not { } room)
+            return;
+        (m_currRoomName, m_currOwner, m_spawnPoint) = (room.name ?? "", owner, spawnPoint);
+        (m_currChatRoomGuid, m_currZoneGroup) = (owner.GetRoomChatChannel(zoneGroup), zoneGroup);
+        Enter();
+    }
+
+    public void LeaveRoom()
+    {
+        AvatarManager.instance?.Teardown();
+        ZoneManager.instance?.Teardown();
+        ChatClient.instance?.LeaveRoom();
+    }
+
+    public void Disconnect()
+    {
+        LeaveRoom();
+        SetState(State.Idle);
+    }
+
+    private void Enter()
+    {
+        MenuManager.Instance?.SetScreen("LoadingScreen", true);
+        OnEnteringRoom?.Invoke(m_currRoomName, m_currZoneGroup);
+        if (m_state != State.Idle)
+            LeaveRoom();
+        m_requestAttempt = 0;
+        AnalyticsManager.Instance?.ReportEvent("zone_entered", new()
+        {
+            ["origin"] = avatar?.data?.zone ?? "", ["destination"] = m_currRoomName,
+            ["time_in_zone"] = (App.Clock.Now - m_lastZoneChange).TotalSeconds.ToString(CultureInfo.InvariantCulture),
+        });
+        m_lastZoneChange = App.Clock.Now;
+        SetState(State.FetchGuidFromName);
+    }
+
+    // ---- States
+
+    private void SetState(State state)
+    {
+        App.Log.Info($"[ChatManager] Stating from {m_state} to {state}");
+        m_timer = 0;
+        m_state = state;
+        switch (state)
+        {
+            case State.Idle:
+                m_lastZoneChange = App.Clock.Now;
+                break;
+            case State.FetchGuidFromName:
+                ZoneAPI.GetZone(m_currRoomName, OnGetZoneResult);
+                break;
+            case State.InitializingRoom:
+                m_requestCounter[0] = 0;
+                ZoneManager.instance!.Setup(m_currZone, m_currOwner);
+                break;
+            case State.EnteringRoom:
+                ChatClient.instance!.JoinRoom($"{RealmsManager.instance?.selectedRealm.guid}_{m_currChatRoomGuid}", avatar?.guid);
+                break;
+            case State.InRoom:
+                Arrive();
+                break;
+            case State.RefreshingHostData when m_currOwner != null:
+                AvatarAPI.GetAvatar(m_currOwner.guid ?? "", OnGetAvatar);
+                break;
+        }
+    }
+
+    private void Arrive()
+    {
+        var record = avatar!.data!;
+        record.zone = m_currRoomName;
+        Player.instance!.Save();
+        OnRoomEntered?.Invoke(m_currRoomName, m_currZoneGroup);
+        Stage.Assets.ReleaseUnused();
+        var isFirstTime = record.GetTrackedEvent("ftue") != 0;
+        if (!record.HasTrackedEvent("avatar_registered"))
+            record.SetTrackedEvent("avatar_registered", record.GetTrackedEvent("mail_auth"));
+        var param = isFirstTime ? "showFTUE" : DailyBonusManager.instance is { shouldDisplay: true } ? "showDaily" : "";
+        MenuManager.Instance?.SetScreen("HUD", param, true, null);
+        if (!isFirstTime)
+            return;
+        PlayerLevelManager.instance?.AddExpToCurrentPlayer(GENERAL, PlayerLevelManager.instance.GetLevelsAtZone(GENERAL)[0]);
+        record.SetTrackedEvent("ftue", 0);
+    }
+
+    protected override void OnFrameStep()
+    {
+        m_timer += App.Clock.Delta;
+        var joined = ChatClient.instance is { joined: true };
+        if (m_state == State.EnteringRoom)
+        {
+            if (m_timer > m_timeOut)
+                RetryJoinRoom(joined);
+            else if (joined)
+            {
+                m_requestAttempt = 0;
+                SetState(State.InRoom);
+            }
+            return;
+        }
+        if (m_timer > m_timeOut && notInRoom && !joined && GivesUp())
+            return;
+        switch (m_state)
+        {
+            case State.InitializingRoom when ZoneManager.instance is { ready: true } zones && m_timer > JOIN_ROOM_DELAY:
+                avatar!.Object.Position = zones.GetSpawnPoint(m_spawnPoint);
+                avatar.Object.Rotation = System.Numerics.Quaternion.Identity;
+                avatar.Stop();
+                SetState(State.EnteringRoom);
+                break;
+            case State.FollowingUpgradeDelay when m_timer >= FOLLOW_UPGRADE_DELAY:
+                SetState(State.RefreshingHostData);
+                break;
+        }
+    }
+
+    /// <summary>Counts a time-out while a zone is fetched or built; true once there were too many.</summary>
+    private bool GivesUp()
+    {
+        m_requestAttempt++;
+        App.Log.Warning($"[ChatManager] Server did not respond to join room request in ChatManager state: {m_state}; retry #{m_requestAttempt}");
+        m_timer = 0;
+        if (m_requestAttempt < m_maxRequests)
+            return false;
+        m_requestAttempt = 0;
+        if (PopupManager.Instance is { showing: false } popups)
+            popups.Show("OkNotificationPopup", static (_, _) => Game.instance?.ForceDisconnect(Game.DisconnectState.Normal), TIMEOUT, false);
+        SetState(State.Idle);
+        return true;
+    }
+
+    private void RetryJoinRoom(bool joined)
+    {
+        App.Log.Warning("[ChatManager] Server did not respond to join room request while trying to Enter Room, retrying...");
+        if (++m_requestAttempt < m_maxRequests)
+        {
+            SetState(State.EnteringRoom);
+            return;
+        }
+        m_requestAttempt = 0;
+        if (PopupManager.Instance is { showing: false } popups)
+            popups.Show("OkNotificationPopup", null, TIMEOUT, false);
+        if (joined)
+            EnterRoom(avatar?.data?.zone, null);
+        else
+        {
+            App.Log.Warning("[ChatManager] Join room retries limit - disconnecting.");
+            Game.instance?.ForceDisconnect(Game.DisconnectState.Normal);
+        }
+    }
+
+    // ---- Answers
+
+    private void OnGetZoneResult(bool success, ZoneModel? zone)
+    {
+        if (m_state != State.FetchGuidFromName)
+            return;
+        if (success)
+        {
+            m_currZone = zone;
+            SetState(State.InitializingRoom);
+            return;
+        }
+        App.Log.Warning($"[ChatManager] Error getting zone data for zone {m_currRoomName}");
+        // Not inside this answer, and without a new wait: what never comes must come to an end.
+        Stage.Post(() =>
+        {
+            if (m_state == State.FetchGuidFromName)
+                ZoneAPI.GetZone(m_currRoomName, OnGetZoneResult);
+        });
+    }
+
+    private void OnPlayerRoomUpgraded(MessagePlayerRoomUpgraded message)
+    {
+        if (m_state != State.InRoom || PlayerRoomManager.instance is not { isEditable: false })
+            return;
+        App.Log.Info("[ChatManager] Hosts room has been upgraded, following to new room shortly!");
+        SetState(State.FollowingUpgradeDelay);
+    }
+
+    private void OnGetAvatar(bool success, AvatarModel? host)
+    {
+        if (m_state != State.RefreshingHostData || m_currOwner == null)
+            return;
+        if (success && host!.guid == m_currOwner.guid)
+            EnterPlayerRoom(host, m_currZoneGroup, m_spawnPoint);
+        else if (!success && m_requestCounter[0]++ < getMaximumRequestAttempts[0])
+            Stage.Post(() => SetState(State.RefreshingHostData));
+    }
 }

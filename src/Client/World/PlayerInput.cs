@@ -1,15 +1,109 @@
+using System.Numerics;
+
 namespace Nuvra.Client.World;
 
-/// <summary>NOT BUILT YET: lets the player walk by tapping. It only remembers whether it may.</summary>
+/// <summary>Turns taps on the scene into what the player's avatar does: walk, use something, get to know somebody.</summary>
 public class PlayerInput : ManagerBase
 {
+    private const string INTERACTIVE_OBJECT_SOUND = "Press interactive";
+    private const float RAY_LENGTH = 1000;
+
+    private bool m_isInputDisabled;
+    private bool m_pressed;
+    private Vector2 m_lastClickPosition;
+    private float m_doubleTapTimer;
+    private float m_doubleTapInterval;
+
+    /// <summary>The avatar that was tapped once so far.</summary>
+    private PlayerAvatar? m_doubleClickedAvatar;
+
     public static PlayerInput? instance { get; private set; }
 
-    protected override void OnInit() => SetReady();
+    private static PlayerAvatar? avatar => Player.instance?.avatar;
+
+    protected override void OnInit()
+    {
+        m_doubleTapInterval = Config.Instance?.GetValue("avatar_double_click_interval", 0f) ?? 0;
+        SetReady();
+    }
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public void Enable() => Enabled = true;
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
 
-    public void Disable() => Enabled = false;
+    public void Enable() => Object.Active = true;
+
+    public void Disable() => Object.Active = false;
+
+    /// <summary>Ignores taps for a while.</summary>
+    public void DisableInput() => m_isInputDisabled = true;
+
+    public void EnableInput() => m_isInputDisabled = false;
+
+    protected override void OnFrameStep()
+    {
+        if (!initialized)
+            return;
+        m_doubleTapTimer += App.Clock.Delta;
+        if (m_doubleClickedAvatar != null && m_doubleTapTimer > m_doubleTapInterval)
+        {
+            m_doubleClickedAvatar = null;
+            OnGroundClick(m_lastClickPosition);
+        }
+        if (m_isInputDisabled)
+            m_pressed = false;
+        else if (Stage.Input.PointerWentDown && !Stage.Interface.IsUnder(Stage.Input.Pointer))
+        {
+            m_pressed = true;
+            m_lastClickPosition = Stage.Input.Pointer;
+        }
+        if (!m_pressed || Stage.Input.PointerIsDown)
+            return;
+        m_pressed = false;
+        Judge(m_lastClickPosition);
+    }
+
+    private void Judge(Vector2 place)
+    {
+        if (Hit(place, Layers.Avatar) is { } hit && hit.Object.Tag == PlayerAvatar.REMOTE_PLAYER_TAG && hit.Object.GetAll<PlayerAvatar>().FirstOrDefault() is { } other)
+            OnAvatarClick(other);
+        else if (Hit(place, Layers.Interactive)?.Object.GetAll<InteractiveObject>().FirstOrDefault() is { } thing)
+            OnInteractiveObjectClick(thing);
+        else
+            OnGroundClick(place);
+    }
+
+    private Collider? Hit(Vector2 place, int layer) =>
+        Stage.Cameras.Main is { } camera && Stage.Physics.Raycast(camera.RayThrough(place), out var hit, RAY_LENGTH, Layers.Mask(layer)) ? hit.Collider : null;
+
+    private void OnAvatarClick(PlayerAvatar other)
+    {
+        if (m_doubleClickedAvatar == null)
+        {
+            m_doubleClickedAvatar = other;
+            m_doubleTapTimer = 0;
+            return;
+        }
+        m_doubleClickedAvatar = null;
+        avatar?.Stop();
+        MenuManager.Instance?.SetScreen("LuggageScreen", "RemotePassport", false, other.guid);
+        AnalyticsManager.Instance?.ReportEvent("friend_passport_opened", []);
+    }
+
+    private static void OnInteractiveObjectClick(InteractiveObject thing)
+    {
+        SoundEffectManager.Instance?.Play(INTERACTIVE_OBJECT_SOUND);
+        thing.Highlight();
+        avatar?.Interact(thing);
+    }
+
+    private void OnGroundClick(Vector2 place)
+    {
+        if (Stage.Cameras.Main is { } camera && camera.RayThrough(place).Meets(Vector3.Zero, Vector3.UnitY, out var point))
+            avatar?.MoveTo(point);
+    }
 }

@@ -1,15 +1,56 @@
 namespace Nuvra.Client.World;
 
-/// <summary>NOT BUILT YET: the list of all zones. It is ready at once and knows none.</summary>
+/// <summary>Knows the headers of all zones of the world, fetched once for each session.</summary>
 public class ZoneListManager : ManagerBase
 {
+    private readonly Dictionary<string, ZoneHeaderModel> m_zones = [];
+
     public static ZoneListManager? instance { get; private set; }
 
-    protected override void OnInit() => SetReady();
+    protected override void OnInit()
+    {
+        m_zones.Clear();
+        m_requestCounter[0] = 0;
+        FetchZoneList();
+    }
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public ZoneHeaderModel? GetZone(string? name) => null;
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
 
+    public ZoneHeaderModel? GetZone(string? name) => name == null ? null : m_zones.GetValueOrDefault(name);
+
+    public ZoneHeaderModel[] AllZones() => [.. m_zones.Values];
+
+    /// <summary>The next session fetches the list anew.</summary>
     public void Teardown() => m_initialized = false;
+
+    private void FetchZoneList()
+    {
+        App.Log.Info("[ZoneListManager] Loading zone list...");
+        m_requestCounter[0]++;
+        ZoneAPI.GetZoneHeaders(OnGetZoneListResult);
+    }
+
+    private void OnGetZoneListResult(bool success, ZoneHeaderModel[]? zones)
+    {
+        if (!success)
+        {
+            App.Log.Warning("[ZoneListManager] Could not load zone list, retrying...");
+            if (m_requestCounter[0] > getMaximumRequestAttempts[0])
+                PopupManager.Instance?.ShowDisconnectPopup("[ZoneListManager] Could not load zone list");
+            else
+                // Not inside this answer: without a connection it would come at once, again and again.
+                Stage.Post(FetchZoneList);
+            return;
+        }
+        foreach (var zone in zones!)
+            m_zones[zone.name ?? ""] = zone;
+        App.Log.Info($"[ZoneListManager] Loaded data for {m_zones.Count} zones");
+        SetReady();
+    }
 }

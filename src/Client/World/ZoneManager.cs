@@ -1,20 +1,287 @@
+using System.Numerics;
+
 namespace Nuvra.Client.World;
 
-/// <summary>NOT BUILT YET: builds and holds the present zone. There is none.</summary>
+/// <summary>Builds a zone from its record, a step each frame, and further layers on top of it.</summary>
 public class ZoneManager : ManagerBase
 {
+    public enum State
+    {
+        Inactive = 0,
+        CreateRoomItems = 1,
+        CreateZoneLayer = 2,
+        CacheSpawnPoints = 3,
+        Active = 4,
+        Failed = 5,
+    }
+
+    /// <summary>A layer whose things are still on their way.</summary>
+    private sealed class ZoneLayerCreationProcess
+    {
+        public required ZoneLayoutDataModel[] layout { get; init; }
+        public required ZoneLayer layer { get; init; }
+        public Action<ZoneLayer>? completeCallback { get; init; }
+        public Dictionary<string, SceneObject> conditionGroups { get; } = [];
+        public Queue<(ZoneLayoutAdd node, AssetRequest request)> assetRequests { get; } = new();
+    }
+
+    private const string DEFAULT_SPAWN_ID = "default";
+    private const float MUSIC_FADE = 0.75f;
+
+    private readonly List<ZoneLayerCreationProcess> m_layerCreation = [];
+    private readonly Dictionary<string, ZoneLayer> m_layers = [];
+    private readonly Dictionary<string, SpawnPoint> m_spawnPoints = [];
+    private ZoneLayerCreationProcess? m_mainProcess;
+    private State m_state;
+
+    public static event Action<ZoneModel>? OnZoneCreated;
+    public static event Action? OnZoneDestroyed;
+
     /// <summary>A zone could not be built.</summary>
     public static event Action? OnZoneInitFailed;
 
     public static ZoneManager? instance { get; private set; }
 
+    public bool ready => m_state == State.Active;
+
     public ZoneModel? data { get; private set; }
+
+    public ZoneLayer? mainLayer => m_mainProcess?.layer;
+
+    /// <summary>Whose room it is; none for a public zone.</summary>
+    public AvatarModel? owner { get; private set; }
+
+    public bool isPlayerRoom => owner != null;
 
     protected override void OnInit() => SetReady();
 
     protected override void CreateGlobalInstance() => instance = this;
 
-    public void PlayZoneMusic() { }
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
 
-    protected void RaiseZoneInitFailed() => OnZoneInitFailed?.Invoke();
+    // ---- What others ask for
+
+    public void Setup(ZoneModel? zone, AvatarModel? roomOwner)
+    {
+        Teardown();
+        owner = roomOwner;
+        if (zone == null)
+        {
+            m_state = State.Failed;
+            OnZoneInitFailed?.Invoke();
+            return;
+        }
+        data = zone;
+        m_mainProcess = ApplyLayoutLayer(zone.layout, zone.name ?? "", null, null, false);
+        m_state = State.CreateZoneLayer;
+    }
+
+    /// <summary>Takes away all layers but the lasting ones; also those of a zone that was never finished.</summary>
+    public void Teardown()
+    {
+        if (m_state is State.Inactive or State.Failed)
+            return;
+        foreach (var process in m_layerCreation.FindAll(static process => !process.layer.dontDestroy))
+            Discard(process);
+        foreach (var layer in m_layers.Values.Where(static layer => !layer.dontDestroy).ToArray())
+            RemoveZoneLayer(layer.layerName);
+        m_spawnPoints.Clear();
+        Pathfinder.instance?.ClearNavMesh();
+        data = null;
+        m_mainProcess = null;
+        var wasActive = m_state == State.Active;
+        m_state = State.Inactive;
+        if (wasActive)
+            OnZoneDestroyed?.Invoke();
+    }
+
+    /// <summary>A place at a spawn point, or else at the zone's own one.</summary>
+    public Vector3 GetSpawnPoint(string? spawnPoint)
+    {
+        if (!string.IsNullOrEmpty(spawnPoint))
+        {
+            if (m_spawnPoints.TryGetValue(spawnPoint, out var wanted))
+                return wanted.GetSpawnPoint();
+            App.Log.Warning($"[ZoneManager] Could not find spawn point named {spawnPoint}, trying to spawn at default!");
+        }
+        if (m_spawnPoints.TryGetValue(DEFAULT_SPAWN_ID, out var place))
+            return place.GetSpawnPoint();
+        App.Log.Warning($"[ZoneManager] Could not find default spawn point named {DEFAULT_SPAWN_ID}, spawning at 0,0,0!");
+        return Vector3.Zero;
+    }
+
+    /// <summary>Adds a layer, which stands once the zone does.</summary>
+    public void CreateZoneLayer(ZoneLayoutDataModel[] layout, string layerName, Action<ZoneLayer>? onComplete, SceneObject? parent, bool dontDestroyOnUnload) =>
+        ApplyLayoutLayer(layout, layerName, onComplete, parent, dontDestroyOnUnload);
+
+    public bool HasZoneLayer(string layerName) => m_layers.ContainsKey(layerName) || m_layerCreation.Exists(process => process.layer.layerName == layerName);
+
+    public void RemoveZoneLayer(string layerName)
+    {
+        if (m_layerCreation.FindLast(process => process.layer.layerName == layerName) is { } pending)
+            Discard(pending);
+        else if (m_layers.Remove(layerName, out var layer))
+            layer.Object.Destroy();
+    }
+
+    public void ShowZone() => SetLayersActive(true);
+
+    public void HideZone() => SetLayersActive(false);
+
+    public void PlayZoneMusic()
+    {
+        if (!string.IsNullOrEmpty(data?.music))
+            MusicManager.instance?.CrossFade(data.music, MUSIC_FADE);
+    }
+
+    private void SetLayersActive(bool isActive)
+    {
+        foreach (var layer in m_layers.Values)
+            layer.Object.Active = isActive;
+    }
+
+    private void Discard(ZoneLayerCreationProcess process)
+    {
+        process.layer.Object.Destroy();
+        m_layerCreation.Remove(process);
+    }
+
+    // ---- Building, a step each frame
+
+    protected override void OnFrameStep()
+    {
+        switch (m_state)
+        {
+            case State.CreateZoneLayer when Advance(m_mainProcess!):
+                m_layerCreation.Remove(m_mainProcess!);
+                Pathfinder.instance?.BuildNavMesh();
+                m_state = State.CacheSpawnPoints;
+                break;
+            case State.CacheSpawnPoints:
+                foreach (var point in Stage.Lookup.All<SpawnPoint>())
+                    m_spawnPoints.TryAdd(point.id, point);
+                m_state = State.Active;
+                PlayZoneMusic();
+                OnZoneCreated?.Invoke(data!);
+                break;
+            case State.Active:
+                foreach (var process in m_layerCreation.FindAll(Advance))
+                {
+                    m_layerCreation.Remove(process);
+                    process.completeCallback?.Invoke(process.layer);
+                }
+                break;
+        }
+    }
+
+    private ZoneLayerCreationProcess ApplyLayoutLayer(
+        ZoneLayoutDataModel[] layout, string layerName, Action<ZoneLayer>? onComplete, SceneObject? parent, bool dontDestroyOnUnload)
+    {
+        var layer = ZoneLayer.Create(layerName, dontDestroyOnUnload, parent ?? Object);
+        var process = new ZoneLayerCreationProcess { layout = layout, layer = layer, completeCallback = onComplete };
+        m_layerCreation.Add(process);
+        foreach (var node in layout)
+            switch (node)
+            {
+                case ZoneLayoutAdd add when !layer.objects.ContainsKey(add.id):
+                    process.assetRequests.Enqueue((add, PackageManager.instance!.GetAsset(add.asset)));
+                    break;
+                case ZoneLayoutSpawn spawn:
+                    var point = CreateZoneGameObject(spawn.id, spawn.position.ToVector3(), layer, layer.spawnsContainer).Add<SpawnPoint>();
+                    (point.id, point.radius) = (spawn.id, spawn.radius);
+                    break;
+                case ZoneLayoutCamera camera:
+                    CreateZoneGameObject(camera.id, camera.transform.translate.ToVector3(), layer, layer.camerasContainer).AttachCameraTrigger(camera);
+                    break;
+            }
+        return process;
+    }
+
+    /// <summary>True once everything of the layer stands.</summary>
+    private bool Advance(ZoneLayerCreationProcess process)
+    {
+        // In the order of the layout: what comes later may lean on what comes before.
+        while (process.assetRequests.TryPeek(out var next))
+        {
+            if (!next.request.isComplete)
+                return false;
+            process.assetRequests.Dequeue();
+            Place(process.layer, next.node, next.request);
+        }
+        ApplyUpdateLayer(process);
+        ApplyEventsLayer(process);
+        m_layers.TryAdd(process.layer.layerName, process.layer);
+        return true;
+    }
+
+    private void Place(ZoneLayer layer, ZoneLayoutAdd node, AssetRequest request)
+    {
+        if (request.result is not Template template)
+        {
+            App.Log.Warning($"[ZoneManager]Could not load resource `{node.asset}` referenced by object `{node.id}`");
+            App.Log.Warning($"[ZoneManager]Internal Error: `{request.errorMessage}`");
+            return;
+        }
+        if (layer.objects.ContainsKey(node.id))
+            return;
+        var made = template.Make(Stage, layer.objectsContainer);
+        made.Name = node.id;
+        made.FromTransformModel(node.transform);
+        layer.objects.Add(node.id, made);
+    }
+
+    private static void ApplyUpdateLayer(ZoneLayerCreationProcess process)
+    {
+        foreach (var node in process.layout.OfType<ZoneLayoutInteractiveObject>())
+            if (process.layer.objects.TryGetValue(node.id, out var thing))
+            {
+                if (node.hasCollider)
+                    thing.AttachCollider(node.collider);
+                var interactive = thing.Add<InteractiveObject>();
+                (interactive.eventName, interactive.interactionRadius, interactive.pivotOffset) = (node.eventName, node.radius, node.pivotOffset.ToVector3());
+            }
+            else
+                App.Log.Warning($"[ZoneManager]Could not attach interactive object because object doesn't exist `{node.id}`");
+    }
+
+    /// <summary>All groups first, wherever they stand, so that each condition finds its own.</summary>
+    private void ApplyEventsLayer(ZoneLayerCreationProcess process)
+    {
+        var layer = process.layer;
+        foreach (var node in process.layout.OfType<ZoneLayoutConditionGroup>())
+            if (process.conditionGroups.ContainsKey(node.id))
+                App.Log.Warning($"[ZoneManager] Trying to create duplicate condition group {node.id}");
+            else
+                process.conditionGroups.Add(node.id, CreateZoneGameObject(node.id, Vector3.Zero, layer, layer.eventsContainer));
+        foreach (var node in process.layout)
+            switch (node)
+            {
+                case ZoneLayoutAction action:
+                    ActionBaseMapping.AttachAction(CreateZoneGameObject(action.id, Vector3.Zero, layer, layer.eventsContainer), action);
+                    break;
+                case ZoneLayoutCondition condition when process.conditionGroups.TryGetValue(condition.group, out var group):
+                    ConditionBaseMapping.AttachCondition(condition.id == condition.group ? group : CreateZoneGameObject(condition.id, Vector3.Zero, layer, group), condition);
+                    break;
+                case ZoneLayoutCondition condition:
+                    App.Log.Warning($"[ZoneManager] Trying to attach condition {condition.id} ({condition.type}) to unknown group {condition.group}");
+                    break;
+            }
+    }
+
+    private SceneObject CreateZoneGameObject(string id, Vector3 position, ZoneLayer layer, SceneObject container)
+    {
+        while (layer.objects.ContainsKey(id))
+        {
+            App.Log.Warning($"[ZoneManager] WARNING!!! Trying to create a zone gameobject with DUPLICATE ID {id} - renaming to {id}1");
+            id += "1";
+        }
+        var made = Stage.Create(id, container);
+        made.Position = position;
+        layer.objects.Add(id, made);
+        return made;
+    }
 }

@@ -1,0 +1,420 @@
+using System.Numerics;
+using BuffType = Nuvra.Client.Economy.BuffsManager.BuffData.BuffType;
+using Side = Nuvra.Client.Data.WearableTypeDataModel.Side;
+using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
+
+namespace Nuvra.Client.Avatar;
+
+/// <summary>Something worn. A catalogue's item is known by its name, one that a player designed by its id.</summary>
+public sealed class AttachedItem(string guid, Template prefab)
+{
+    public string guid { get; } = guid;
+    public string? ownerId { get; internal set; }
+
+    /// <summary>What it is made from.</summary>
+    public Template prefab { get; } = prefab;
+
+    /// <summary>Where it is worn: one object, or one for each hand, ear or foot.</summary>
+    public List<SceneObject> obj { get; } = [];
+
+    public string asset { get; init; } = "";
+    public string package { get; init; } = "";
+}
+
+/// <summary>A worn item that moves when it is used, together with whoever wears it.</summary>
+public sealed record AnimatedItem(List<SceneObject> objects, string? itemClip, string? itemIdleClip, string? avatarClip, string guid);
+
+/// <summary>Builds an avatar's body, dresses it, and shows of its clothes what is not covered by others.</summary>
+public class AvatarVisual : Component
+{
+    public enum State
+    {
+        Inactive = 0,
+        Initializing = 1,
+        Ready = 2,
+    }
+
+    /// <summary>An item whose record or model is on its way.</summary>
+    private sealed class ItemVisualRequest(ItemRequest itemRequest)
+    {
+        public ItemRequest itemRequest { get; } = itemRequest;
+        public AssetRequest? assetRequest { get; set; }
+    }
+
+    private sealed record LocatorDefinition(SceneObject? leftLocator, SceneObject? rightLocator);
+
+    private const string DEFAULT_GUID = "default";
+
+    private static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
+    private static readonly Slot[] REQUIRED_SLOTS = [Slot.TopBody, Slot.LowerBody, Slot.Hair, Slot.Shoes];
+
+    /// <summary>Where things hang on the body, the left place first. What is in no such slot bends with the body.</summary>
+    private static readonly Dictionary<Slot, string[]> SLOT_TO_LOCATOR = new()
+    {
+        [Slot.CostumeHead] = ["LOC_Head"], [Slot.Hair] = ["LOC_Hair"], [Slot.Hat] = ["LOC_Head"], [Slot.HairProp] = ["LOC_Hair"],
+        [Slot.Earring] = ["LOC_Ear_L", "LOC_Ear_R"], [Slot.FullMask] = ["LOC_Eye"], [Slot.ShortMask] = ["LOC_Eye"], [Slot.Sunglasses] = ["LOC_Eye"],
+        [Slot.Mustache] = ["LOC_Head"], [Slot.Bracelet] = ["LOC_Wrist_L", "LOC_Wrist_R"], [Slot.Shoes] = ["LOC_Foot_L", "LOC_Foot_R"], [Slot.Back] = ["LOC_Back"],
+    };
+
+    private readonly Dictionary<Slot, AttachedItem> m_attachedItems = [];
+    private readonly Dictionary<string, ItemVisualRequest> m_itemRequests = [];
+    private readonly Dictionary<Slot, LocatorDefinition> m_locators = [];
+    private readonly List<CustomWearableItemModel> m_customItems = [];
+    private readonly Dictionary<BuffType, SceneObject> m_buffIndicators = [];
+    private readonly List<string> m_completeRequests = [];
+    private State m_state;
+    private SceneObject m_root = null!;
+    private SceneObject? m_body;
+    private SceneObject? m_hairHalf;
+    private SceneObject? m_hairFull;
+
+    public bool ready => m_state == State.Ready;
+    public AvatarModel.Gender gender { get; private set; }
+    public int skinTone { get; private set; }
+    public bool hidden { get; private set; }
+    public SceneObject? head { get; private set; }
+    public ClipPlayer? avatarAnimation { get; private set; }
+    public AnimatedItem? animatedItem { get; private set; }
+    public bool hasAnimatedItem => animatedItem != null;
+    public IReadOnlyDictionary<Slot, AttachedItem> allAttachedItems => m_attachedItems;
+    public IReadOnlyList<CustomWearableItemModel> attachedCustomItems => m_customItems;
+    public IReadOnlyDictionary<BuffType, SceneObject> buffIndicators => m_buffIndicators;
+    public bool IsCarEquipped => IsSlotEquipped(Slot.Car);
+
+    protected override void OnCreated() => m_root = Stage.Create("Root", Object);
+
+    // ---- Building
+
+    public void InitializeVisual(AvatarModel avatar) => Build(avatar.gender, avatar.skinTone, avatar.inventory.wearable);
+
+    /// <summary>From the short record of another player.</summary>
+    public void InitializePartialVisual(AvatarPartialVisual avatar) => Build(avatar.gender, avatar.skinTone, avatar.wearable ?? []);
+
+    /// <summary>A body in its first clothes only, ready at once.</summary>
+    public void InitializeOffline(AvatarModel.Gender ofGender, int ofSkinTone)
+    {
+        CreateBody(ofGender, ofSkinTone);
+        SetReady();
+    }
+
+    private void Build(AvatarModel.Gender ofGender, int ofSkinTone, InventoryWearableItemModel[] wearables)
+    {
+        CreateBody(ofGender, ofSkinTone);
+        foreach (var item in wearables)
+            if (item.equipped)
+                AttachItem(item);
+        animatedItem = null;
+        m_state = State.Initializing;
+    }
+
+    private void CreateBody(AvatarModel.Gender ofGender, int ofSkinTone)
+    {
+        gender = ofGender;
+        skinTone = ofSkinTone;
+        m_body = AvatarBodyManager.instance?.CreateAvatarBody(gender, skinTone);
+        if (m_body == null)
+            return;
+        m_body.SetParent(m_root, Keep.LocalPose);
+        m_body.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        avatarAnimation = m_body.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault();
+        avatarAnimation?.Stop();
+        foreach (var (slot, names) in SLOT_TO_LOCATOR)
+            m_locators[slot] = new LocatorDefinition(m_body.Find(names[0]), names.Length > 1 ? m_body.Find(names[1]) : null);
+        head = m_body.Find("LOC_Head");
+        ValidateRequiredItems();
+        UpdateHairMode();
+    }
+
+    private void SetReady()
+    {
+        m_state = State.Ready;
+        m_root.SetLayer(Layers.Avatar);
+        m_buffIndicators.Clear();
+        if (m_root.Find("Buffs") is not { } buffs)
+            return;
+        foreach (var (type, name) in (ReadOnlySpan<(BuffType, string)>)[(BuffType.XPBoost, "BuffType1"), (BuffType.SpeedBoost, "BuffType2"), (BuffType.CoinBoost, "BuffType3")])
+            if (buffs.Child(name) is { } indicator)
+                m_buffIndicators[type] = indicator;
+    }
+
+    // ---- Fetching items
+
+    public void AttachItem(InventoryWearableItemModel item)
+    {
+        if (item.custom)
+            AttachCustomItem(item.guid ?? "", item.ownerId ?? "");
+        else
+            AttachItem(item.guid ?? "");
+    }
+
+    public void AttachItem(string name)
+    {
+        if (!m_itemRequests.ContainsKey(name) && ItemManager.instance?.RequestItem(name) is { } request)
+            m_itemRequests.Add(name, new ItemVisualRequest(request));
+    }
+
+    public void AttachCustomItem(string itemId, string ownerId)
+    {
+        var key = $"{itemId}_owner:{ownerId}";
+        if (!m_itemRequests.ContainsKey(key) && ItemManager.instance is { } items)
+            m_itemRequests.Add(key, new ItemVisualRequest(items.RequestCustomItem(itemId, ownerId)));
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_itemRequests.Count > 0)
+            UpdateItemRequests();
+        if (m_state == State.Initializing && m_itemRequests.Count == 0)
+            SetReady();
+    }
+
+    private void UpdateItemRequests()
+    {
+        foreach (var (key, request) in m_itemRequests)
+            if (Advance(request))
+                m_completeRequests.Add(key);
+        foreach (var key in m_completeRequests)
+            m_itemRequests.Remove(key);
+        m_completeRequests.Clear();
+    }
+
+    /// <summary>True once the item is worn, or cannot be had.</summary>
+    private bool Advance(ItemVisualRequest request)
+    {
+        if (!request.itemRequest.isComplete)
+            return false;
+        if (request.itemRequest.state != AsyncState.Success || request.itemRequest.result is not WearableItemModel model)
+            return true;
+        request.assetRequest ??= PackageManager.instance!.GetAsset(model.asset);
+        if (!request.assetRequest.isComplete)
+            return false;
+        if (request.assetRequest.result is Template prefab)
+            Wear(model, request.assetRequest, prefab);
+        return true;
+    }
+
+    private void Wear(WearableItemModel model, AssetRequest request, Template prefab)
+    {
+        var custom = model as CustomWearableItemModel;
+        var item = new AttachedItem(custom?.guid ?? model.name, prefab) { asset = request.asset, package = request.package, ownerId = custom?.ownerId };
+        AttachItemVisual(model.typeData.slot, item, model.typeData.side);
+        UpdateItemVisibility();
+        if (!string.IsNullOrEmpty(model.animationAvatar) || !string.IsNullOrEmpty(model.animationActive))
+        {
+            if (animatedItem is { } earlier)
+                RemoveItem(earlier.guid);
+            animatedItem = new AnimatedItem(item.obj, model.animationActive, model.animationIdle, model.animationAvatar, item.guid);
+        }
+        if (custom == null || item.obj.Count == 0)
+            return;
+        App.Log.Info($"[AvatarVisual] Initializing custom item: {custom.name}");
+        item.obj[0].Add<AttachedCustomItem>().Init(custom.layers);
+        if (!m_customItems.Contains(custom))
+            m_customItems.Add(custom);
+    }
+
+    // ---- Wearing
+
+    /// <summary>Puts a loaded item on, in place of what is worn there.</summary>
+    public void AttachItemVisual(Slot slot, AttachedItem item, Side side)
+    {
+        TakeOff(slot);
+        if (SLOT_TO_LOCATOR.ContainsKey(slot))
+        {
+            var places = m_locators.GetValueOrDefault(slot);
+            if (side is Side.Left or Side.Both)
+                Hang(item, places?.leftLocator, Vector3.One);
+            if (side is Side.Right or Side.Both)
+                Hang(item, places?.rightLocator, new Vector3(-1, 1, 1));
+        }
+        else if (!Sew(item))
+            return;
+        m_attachedItems[slot] = item;
+        if (slot == Slot.Hair && item.obj.Count > 0)
+            (m_hairFull, m_hairHalf) = (item.obj[0].Find("Full"), item.obj[0].Find("Half"));
+        if (slot is Slot.Hair or Slot.Hat)
+            UpdateHairMode();
+    }
+
+    private void Hang(AttachedItem item, SceneObject? locator, Vector3 scale)
+    {
+        if (locator == null)
+            return;
+        var made = item.prefab.Make(Stage, locator);
+        made.SetLocal(Vector3.Zero, Quaternion.Identity, scale);
+        made.SetLayer(Object.Layer);
+        item.obj.Add(made);
+    }
+
+    /// <summary>Takes the item's mesh onto the body's own bones.</summary>
+    private bool Sew(AttachedItem item)
+    {
+        var copy = item.prefab.Make(Stage);
+        var renderer = copy.GetAll<MeshRenderer>(withInactive: true).Find(static found => found.Mesh is { Bones.Count: > 0 });
+        if (renderer != null)
+        {
+            var worn = Stage.Create(copy.Name, m_root);
+            worn.Layer = Object.Layer;
+            var sewn = worn.Add<MeshRenderer>();
+            (sewn.Mesh, sewn.Materials, sewn.Skeleton) = (renderer.Mesh, renderer.Materials, m_body);
+            item.obj.Add(worn);
+        }
+        else
+            App.Log.Warning($"[AvatarVisual]Item is not a valid skinnable object ( asset: `{copy.Name})");
+        copy.Destroy();
+        return renderer != null;
+    }
+
+    private void TakeOff(Slot slot)
+    {
+        if (m_attachedItems.Remove(slot, out var item))
+            foreach (var thing in item.obj)
+                thing.Destroy();
+    }
+
+    public void RemoveItem(string guid)
+    {
+        foreach (var (slot, item) in m_attachedItems)
+            if (item.guid == guid)
+            {
+                RemoveItem(slot);
+                return;
+            }
+    }
+
+    public void RemoveItem(Slot slot)
+    {
+        if (m_attachedItems.GetValueOrDefault(slot) is { } item && item.guid == animatedItem?.guid)
+            animatedItem = null;
+        TakeOff(slot);
+        ValidateRequiredItems();
+        UpdateItemVisibility();
+        UpdateHairMode();
+    }
+
+    /// <summary>Nobody goes without hair, top, trousers and shoes.</summary>
+    private void ValidateRequiredItems()
+    {
+        foreach (var slot in REQUIRED_SLOTS)
+            if (!IsSlotEquipped(slot) && AvatarBodyManager.instance?.GetDefaultClothing(gender, slot) is { } prefab)
+                AttachItemVisual(slot, new AttachedItem(DEFAULT_GUID, prefab), Side.Both);
+    }
+
+    private void UpdateHairMode()
+    {
+        if (!m_hairFull.Exists() || !m_hairHalf.Exists())
+            return;
+        var hasHat = IsSlotEquipped(Slot.Hat);
+        m_hairFull.Active = !hasHat;
+        m_hairHalf.Active = hasHat;
+    }
+
+    // ---- What shows
+
+    public void Show() => m_root.Active = !(hidden = false);
+
+    public void Hide() => m_root.Active = !(hidden = true);
+
+    public void ShowItem(Slot slot) => SetItemVisible(slot, true);
+
+    public void HideItem(Slot slot) => SetItemVisible(slot, false);
+
+    public bool IsSlotEquipped(Slot slot) => m_attachedItems.ContainsKey(slot);
+
+    /// <summary>The worn slots that cover a worn one, the nearest first.</summary>
+    public Slot[] GetOccluders(Slot slot) => IsSlotEquipped(slot) ? Array.FindAll(VISIBILITY_GRAPH.GetAncestors(slot), IsSlotEquipped) : [];
+
+    public bool IsOccluded(Slot slot) => GetOccluders(slot).Length > 0;
+
+    private void UpdateItemVisibility()
+    {
+        foreach (var slot in m_attachedItems.Keys)
+            SetItemVisible(slot, !IsOccluded(slot));
+    }
+
+    private void SetItemVisible(Slot slot, bool isVisible)
+    {
+        if (m_attachedItems.GetValueOrDefault(slot) is { } item)
+            foreach (var thing in item.obj)
+                thing.Active = isVisible;
+    }
+
+    // ---- Animated items
+
+    public bool isAnimatedItemClip(string clip) => animatedItem?.avatarClip == clip;
+
+    /// <summary>Lets the worn item and its wearer do what the item is for.</summary>
+    public void PlayAnimatedItem()
+    {
+        if (animatedItem is not { } item)
+        {
+            App.Log.Warning("[AvatarVisual] No animated item cached.");
+            return;
+        }
+        if (string.IsNullOrEmpty(item.avatarClip))
+            App.Log.Warning("[AvatarVisual] No avatar animation clip defined.");
+        else if (avatarAnimation is { } body && body.Has(item.avatarClip))
+            body.CrossFade(item.avatarClip);
+        else
+        {
+            App.Log.Warning($"[AvatarVisual] Could not find avatar animation name: {item.avatarClip}");
+            return;
+        }
+
+        var thing = item.objects.FirstOrDefault();
+        var player = thing.Exists() ? thing.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault() : null;
+        var fault = string.IsNullOrEmpty(item.itemClip) ? "No item animation clip defined."
+            : item.objects.Count == 0 ? "No animated objects GameObjects cached."
+            : !thing.Exists() ? "Could not find animated object."
+            : player == null ? "Could not find object animation."
+            : !player.Has(item.itemClip) ? $"Could not find item animation name: {item.itemClip}"
+            : !player.Has(item.itemIdleClip ?? "") ? $"Could not find item idle animation name: {item.itemIdleClip}"
+            : null;
+        if (fault != null)
+        {
+            App.Log.Warning($"[AvatarVisual] {fault}");
+            return;
+        }
+        player!.Play(item.itemClip!);
+        player.Queue(item.itemIdleClip!);
+    }
+}
+
+/// <summary>Paints a garment that a player designed, layer by layer.</summary>
+public class AttachedCustomItem : Component
+{
+    private CustomWearableItemModel.CustomItemLayer[] m_layers = [];
+    private AssetRequest?[] m_assetRequests = [];
+    private Material?[] m_meshMaterials = [];
+    private int m_waiting;
+
+    public void Init(CustomWearableItemModel.CustomItemLayer[] layers)
+    {
+        m_layers = layers;
+        m_meshMaterials = new Material?[layers.Length];
+        m_assetRequests = Array.ConvertAll(layers, static layer =>
+            string.IsNullOrEmpty(layer.texName) ? null : PackageManager.instance!.GetAsset($"custom-items:source/textures/{layer.texName}"));
+        m_waiting = m_assetRequests.Count(static request => request != null);
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_waiting == 0)
+            return;
+        for (var i = 0; i < m_assetRequests.Length; i++)
+        {
+            if (m_assetRequests[i] is not { isComplete: true } request)
+                continue;
+            m_assetRequests[i] = null;
+            m_waiting--;
+            if (request.result is Texture texture)
+                m_meshMaterials[i] = new Material
+                {
+                    Surface = i == 0 ? Surface.Unlit : Surface.Transparent, Texture = texture,
+                    TextureOffset = m_layers[i].texOffset, TextureScale = m_layers[i].texScale,
+                };
+        }
+        if (Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
+            renderer.Materials = [.. m_meshMaterials.OfType<Material>()];
+    }
+}

@@ -1,0 +1,7 @@
+namespace Nuvra.Client.Avatar;
+
+/// <summary>NOT BUILT YET: the stickers. None is shown.</summary>
+public static class EmoticonManager
+{
+    public static void ShowEmoticon(SceneObject avatar, string name) { }
+}

@@ -1,0 +1,154 @@
+using System.Text;
+using System.Text.RegularExpressions;
+
+namespace Nuvra.Client.Avatar;
+
+/// <summary>Decides whether a text that a player typed may be shown to others.</summary>
+public class LanguageFilter : ManagerBase
+{
+    public enum State
+    {
+        Inactive = 0,
+        Loading = 1,
+        Ready = 2,
+    }
+
+    public enum Dictionary
+    {
+        Inapprorpriate = 0,
+        Forbidden = 1,
+        IllegalNames = 2,
+        WhiteList = 3,
+    }
+
+    public enum Result
+    {
+        Forbidden = 0,
+        Inapprorpriate = 1,
+        SingleLetterOrEmptyString = 2,
+        Legal = 3,
+    }
+
+    private const string NOT_LOADED = "[LanguageFilter] Could not load dictionaries.";
+
+    /// <summary>The only words of one letter. Whoever spells a bad word letter by letter gets no further.</summary>
+    private static readonly char[] ALLOWED_ENGLISH_LETTERS = ['a', 'A', 'i', 'I'];
+
+    private readonly Dictionary<string, Regex> m_patterns = [];
+    private Dictionary<Dictionary, string[]>? m_dictionaries;
+    private State m_state;
+
+    public static LanguageFilter? instance { get; private set; }
+
+    protected override void OnInit() => SetState(State.Loading);
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    private void SetState(State state)
+    {
+        m_state = state;
+        if (state == State.Ready)
+        {
+            SetReady();
+            return;
+        }
+        App.Log.Info("[LanguageFilter] Loading langugage filter...");
+        RequestDictionaries();
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_state == State.Loading && m_dictionaries != null)
+            SetState(State.Ready);
+    }
+
+    private void RequestDictionaries()
+    {
+        m_requestCounter[0]++;
+        DictionaryAPI.GetDictionaryList(OnDictionariesRecieved);
+    }
+
+    private void OnDictionariesRecieved(bool success, DictionaryModel[]? lists)
+    {
+        if (Gone)
+            return;
+        if (!success)
+        {
+            App.Log.Warning(NOT_LOADED);
+            if (m_requestCounter[0] > getMaximumRequestAttempts[0])
+                PopupManager.Instance?.ShowDisconnectPopup(NOT_LOADED);
+            else
+                Stage.Post(RequestDictionaries);
+            return;
+        }
+        var found = Enum.GetValues<Dictionary>().ToDictionary(static key => key, static _ => Array.Empty<string>());
+        foreach (var list in lists!)
+            found[list.id switch
+            {
+                "forbidden" => Dictionary.Forbidden,
+                "IllegalUserNames" => Dictionary.IllegalNames,
+                "WhiteList" => Dictionary.WhiteList,
+                _ => Dictionary.Inapprorpriate,
+            }] = list.words ?? [];
+        m_dictionaries = found;
+    }
+
+    /// <param name="badWord">The part of the text that a word was found in.</param>
+    public Result IsLegalString(string text, out string? badWord)
+    {
+        badWord = null;
+        if (text.Length < 2 || text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not { Length: > 0 } words
+            || Array.Exists(words, static word => word.Length == 1 && !ALLOWED_ENGLISH_LETTERS.Contains(word[0])))
+            return Result.SingleLetterOrEmptyString;
+        if (FindInWordList(text, Dictionary.WhiteList, out _))
+            text = GetStringWithoutWhitelistWord(text);
+        return FindInWordList(text, Dictionary.Forbidden, out badWord) ? Result.Forbidden
+            : FindInWordList(text, Dictionary.Inapprorpriate, out badWord) ? Result.Inapprorpriate
+            : Result.Legal;
+    }
+
+    public bool IsValidUserName(string name) => !FindInWordList(name, Dictionary.IllegalNames, out _);
+
+    private string[] WordsOf(Dictionary list) => m_dictionaries?.GetValueOrDefault(list) ?? [];
+
+    /// <summary>Finds a word also with spaces or signs between its letters, and with letters repeated.</summary>
+    private bool FindInWordList(string text, Dictionary list, out string? found)
+    {
+        var letters = new StringBuilder(text.Length);
+        foreach (var letter in text)
+            if (letter != ' ' && !char.IsPunctuation(letter))
+                letters.Append(letter);
+        var prepared = letters.ToString();
+        foreach (var word in WordsOf(list))
+            if (PatternOf(HebrewInput.HebrewFix(word)).Match(prepared) is { Success: true } match)
+            {
+                found = match.Value;
+                return true;
+            }
+        found = null;
+        return false;
+    }
+
+    private Regex PatternOf(string word)
+    {
+        if (m_patterns.TryGetValue(word, out var known))
+            return known;
+        var pattern = string.Concat(word.Where(static letter => letter != ' ').Select(static letter => $"\\u{(int)letter:x4}+"));
+        // Takes the same time however often letters repeat.
+        return m_patterns[word] = new Regex(pattern, RegexOptions.IgnoreCase | RegexOptions.CultureInvariant | RegexOptions.NonBacktracking);
+    }
+
+    private string GetStringWithoutWhitelistWord(string text)
+    {
+        text = $" {text} ";
+        foreach (var word in WordsOf(Dictionary.WhiteList))
+            text = text.Replace($" {HebrewInput.HebrewFix(word)} ", "", StringComparison.Ordinal);
+        return text;
+    }
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace Nuvra.Client.World;
+
+/// <summary>Something in a zone that players use by tapping it: the avatar walks there, and the zone's script hears of it.</summary>
+public class InteractiveObject : Component
+{
+    private static Material? s_highlightMaterial;
+
+    private readonly Dictionary<MeshRenderer, List<Material>> m_renderers = [];
+    private float m_highlightDuration;
+    private float m_timer;
+    private bool m_flashing;
+
+    /// <summary>Raised when it is used.</summary>
+    public string eventName { get; set; } = "";
+
+    /// <summary>Metres from which it can be used.</summary>
+    public float interactionRadius { get; set; }
+
+    /// <summary>From the object to the place at which one stands to use it.</summary>
+    public Vector3 pivotOffset { get; set; }
+
+    protected override void OnCreated()
+    {
+        Object.SetLayer(Layers.Interactive);
+        m_highlightDuration = Config.Instance?.GetValue("interactive_highlight_duration", 0f) ?? 0;
+        FetchRenderers();
+    }
+
+    protected override void OnStarted()
+    {
+        var colliders = Object.GetAll<Collider>(withInactive: true);
+        if (colliders.Count == 0)
+        {
+            var sphere = Object.Add<SphereCollider>();
+            sphere.Radius = interactionRadius;
+            colliders.Add(sphere);
+        }
+        foreach (var collider in colliders)
+            collider.Trigger = true;
+    }
+
+    /// <summary>Remembers how everything looks that belongs to it by now.</summary>
+    public void FetchRenderers()
+    {
+        foreach (var renderer in Object.GetAll<MeshRenderer>(withInactive: true))
+            m_renderers.TryAdd(renderer, renderer.Materials);
+    }
+
+    /// <summary>Lets it flash once.</summary>
+    public void Highlight()
+    {
+        m_timer = 0;
+        SetFlashing(true);
+    }
+
+    public void Interact()
+    {
+        EventDispatcher.Dispatch(eventName);
+        OnInteraction();
+    }
+
+    protected virtual void OnInteraction() { }
+
+    public Vector3 GetInteractionPoint() => (Object.Position + pivotOffset) with { Y = 0 };
+
+    protected override void OnFrameStep()
+    {
+        if (!m_flashing)
+            return;
+        m_timer += App.Clock.RealDelta;
+        if (m_timer >= m_highlightDuration)
+            SetFlashing(false);
+    }
+
+    private void SetFlashing(bool isFlashing)
+    {
+        m_flashing = isFlashing;
+        foreach (var (renderer, own) in m_renderers)
+            if (renderer.Exists())
+                renderer.Materials = isFlashing ? [.. Enumerable.Repeat(GetHighlightMaterial(), Math.Max(1, renderer.Mesh?.Parts.Count ?? 1))] : own;
+    }
+
+    private static Material GetHighlightMaterial()
+    {
+        static float Read(string part) => Config.Instance?.GetValue($"interactive_highlight_{part}", 0f) ?? 0;
+        return s_highlightMaterial ??= new Material { Surface = Surface.Unlit, Color = new Color(Read("r"), Read("g"), Read("b"), 1) };
+    }
+}

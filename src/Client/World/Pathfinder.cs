@@ -1,0 +1,206 @@
+using System.Numerics;
+
+namespace Nuvra.Client.World;
+
+/// <summary>A way that somebody asked for; its owner looks at the result.</summary>
+public sealed class NavQuery(Vector3 from, Vector3 to)
+{
+    public enum Result
+    {
+        Initial = 0,
+        InvalidOrigin = 1,
+        InvalidTarget = 2,
+        PathFailed = 3,
+        Denied = 4,
+        Queued = 5,
+        Complete = 6,
+        Aborted = 7,
+    }
+
+    public Vector3 from { get; internal set; } = from;
+    public Vector3 to { get; internal set; } = to;
+    public Result result { get; internal set; }
+
+    /// <summary>The points to walk through, once it is complete.</summary>
+    public List<Vector3> path { get; internal set; } = [];
+
+    public void Abort() => result = Result.Aborted;
+}
+
+/// <summary>
+/// Finds ways across a zone, around whatever stands there. Straight ones are found at once, the others in the next frame.
+/// </summary>
+public class Pathfinder : ManagerBase
+{
+    /// <summary>A corner at which a way can bend, and the corners that it sees.</summary>
+    private sealed record NavGraphPoint(Vector3 position)
+    {
+        public List<(NavGraphPoint to, float distance)> connections { get; } = [];
+    }
+
+    public const string FLOOR_TAG = "Floor";
+
+    /// <summary>As many can wait, and as many are answered in a frame.</summary>
+    public const int MAX_QUERIES = 60;
+
+    private readonly Queue<NavQuery> m_pendingQueries = new();
+    private readonly List<NavGraphPoint> m_graphPoints = [];
+    private NavPolygon? m_navPolygon;
+
+    public static Pathfinder? instance { get; private set; }
+
+    protected override void OnInit() => SetReady();
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    /// <summary>Looks at the ground and at what stands on it now.</summary>
+    public void BuildNavMesh()
+    {
+        ClearNavMesh();
+        if (Stage.Lookup.ByTag(FLOOR_TAG)?.GetAll<PolygonCollider>().FirstOrDefault() is { } floor)
+            SetNavPolygon(NavPolygon.Cut(floor, Stage.Lookup.All<PolygonCollider>().Where(static other => other.Object.Tag != FLOOR_TAG)));
+    }
+
+    public void ClearNavMesh()
+    {
+        m_navPolygon = null;
+        m_graphPoints.Clear();
+    }
+
+    internal void SetNavPolygon(NavPolygon? polygon)
+    {
+        m_navPolygon = polygon;
+        if (polygon == null)
+            return;
+        foreach (var contour in polygon.contours)
+            for (var i = 0; i < contour.Length; i++)
+                if (IsVertexConcave(contour, i))
+                    m_graphPoints.Add(new NavGraphPoint(contour[i]));
+        foreach (var point in m_graphPoints)
+            Connect(point, both: false);
+    }
+
+    /// <param name="from">Where the way begins.</param>
+    /// <param name="to">Where it leads.</param>
+    /// <param name="autoCorrectOrigin">Takes the nearest ground if there is none at its beginning; otherwise the query fails.</param>
+    /// <param name="autoCorrectTarget">The same for its end.</param>
+    public NavQuery GetPath(Vector3 from, Vector3 to, bool autoCorrectOrigin, bool autoCorrectTarget)
+    {
+        var query = new NavQuery(from, to);
+        query.result = Begin(query, autoCorrectOrigin, autoCorrectTarget);
+        return query;
+    }
+
+    private NavQuery.Result Begin(NavQuery query, bool autoCorrectOrigin, bool autoCorrectTarget)
+    {
+        if (m_navPolygon == null)
+            return NavQuery.Result.PathFailed;
+        if (!m_navPolygon.Contains(query.to))
+        {
+            if (!autoCorrectTarget)
+                return NavQuery.Result.InvalidTarget;
+            query.to = m_navPolygon.NearestValidPoint(query.to);
+        }
+        if (!m_navPolygon.Contains(query.from))
+        {
+            if (!autoCorrectOrigin)
+                return NavQuery.Result.InvalidOrigin;
+            query.from = m_navPolygon.NearestValidPoint(query.from);
+        }
+        if (m_navPolygon.InLineOfSight(query.from, query.to))
+        {
+            query.path.Add(query.to);
+            return NavQuery.Result.Complete;
+        }
+        if (m_pendingQueries.Count >= MAX_QUERIES)
+            return NavQuery.Result.Denied;
+        m_pendingQueries.Enqueue(query);
+        return NavQuery.Result.Queued;
+    }
+
+    protected override void OnFrameStep()
+    {
+        for (var budget = MAX_QUERIES; budget > 0 && m_pendingQueries.TryDequeue(out var query);)
+            if (query.result == NavQuery.Result.Queued)
+            {
+                Solve(query);
+                budget--;
+            }
+    }
+
+    private void Solve(NavQuery query)
+    {
+        query.result = NavQuery.Result.PathFailed;
+        if (m_navPolygon == null)
+            return;
+        var start = new NavGraphPoint(query.from);
+        var target = new NavGraphPoint(query.to);
+        foreach (var point in (ReadOnlySpan<NavGraphPoint>)[start, target])
+        {
+            Connect(point, both: true);
+            m_graphPoints.Add(point);
+        }
+        if (FindPath(start, target) is { } path)
+        {
+            query.path = path;
+            query.result = NavQuery.Result.Complete;
+        }
+        foreach (var point in (ReadOnlySpan<NavGraphPoint>)[start, target])
+        {
+            m_graphPoints.Remove(point);
+            foreach (var (other, _) in point.connections)
+                other.connections.RemoveAll(connection => ReferenceEquals(connection.to, point));
+        }
+    }
+
+    /// <summary>Ties a point to all others that it sees, and them to it.</summary>
+    private void Connect(NavGraphPoint point, bool both)
+    {
+        foreach (var other in m_graphPoints)
+        {
+            if (ReferenceEquals(other, point) || !m_navPolygon!.InLineOfSight(point.position, other.position))
+                continue;
+            var distance = Vector3.Distance(point.position, other.position);
+            point.connections.Add((other, distance));
+            if (both)
+                other.connections.Add((point, distance));
+        }
+    }
+
+    private static List<Vector3>? FindPath(NavGraphPoint start, NavGraphPoint target)
+    {
+        var open = new PriorityQueue<(NavGraphPoint point, NavGraphPoint? before, float cost), float>();
+        var before = new Dictionary<NavGraphPoint, NavGraphPoint?>(ReferenceEqualityComparer.Instance);
+        open.Enqueue((start, null, 0), 0);
+        while (open.TryDequeue(out var step, out _))
+        {
+            if (!before.TryAdd(step.point, step.before))
+                continue;
+            if (ReferenceEquals(step.point, target))
+            {
+                var path = new List<Vector3>();
+                for (NavGraphPoint? point = target; point != null; point = before[point])
+                    path.Insert(0, point.position);
+                return path;
+            }
+            foreach (var (next, distance) in step.point.connections)
+                if (!before.ContainsKey(next))
+                    open.Enqueue((next, step.point, step.cost + distance), step.cost + distance + Vector3.Distance(next.position, target.position));
+        }
+        return null;
+    }
+
+    /// <summary>The border turns inwards there, so a way can lead around it.</summary>
+    private static bool IsVertexConcave(Vector3[] points, int index)
+    {
+        var left = points[index] - points[(index + points.Length - 1) % points.Length];
+        var right = points[(index + 1) % points.Length] - points[index];
+        return left.X * right.Z - left.Z * right.X < 0;
+    }
+}

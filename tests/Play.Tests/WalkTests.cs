@@ -1,0 +1,94 @@
+using System.Numerics;
+using System.Text;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Chat;
+using Nuvra.Client.Startup;
+using Nuvra.Client.World;
+using Nuvra.Server.Tests;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>A player stands in the world, walks, talks, and meets another one.</summary>
+[Collection("One game at a time")]
+public sealed class WalkTests : IDisposable
+{
+    private readonly TestGame m_game = new();
+    private string? m_room;
+
+    public WalkTests()
+    {
+        ChatClient.OnRoomJoined += message => m_room = message.roomId;
+        m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    private static PlayerAvatar Me => Player.instance!.avatar!;
+
+    [Fact]
+    public void Walks_where_one_clicks_and_around_what_stands_in_the_way()
+    {
+        var castle = m_game.Stage.Lookup.ByName("Castle")!.Position;
+        Me.Object.Position = castle + new Vector3(0, 0, 3);
+        m_game.Run(1);
+        m_game.ClickWorld(castle + new Vector3(0.5f, 0, 2));
+        m_game.Run(2);
+        Assert.Equal(castle.X + 0.5f, Me.Object.Position.X, 0.05f);
+        var behind = castle + new Vector3(0, 0, -1.5f);
+        Me.MoveTo(behind);
+        for (var time = 0f; time < 5; time += TestGame.Frame)
+        {
+            m_game.Run(TestGame.Frame);
+            Assert.True(Vector3.Distance(Me.Object.Position, castle) > 0.5f, "It walked over the sandcastle");
+        }
+        Assert.True(Vector3.Distance(Me.Object.Position, behind) < 0.01f, $"It never got there: {Me.Object.Position}");
+    }
+
+    [Theory]
+    [InlineData("hello friends", "", true)]
+    [InlineData("you are stuuupid", "LanguageFilterErrorPopup", false)]
+    [InlineData("b a d", "", false)]
+    public void Says_what_others_may_hear(string line, string popup, bool isHeard)
+    {
+        var other = Meet();
+        m_game.Click("ChatInput");
+        m_game.Run(0.5f);
+        m_game.Type(line);
+        m_game.Run(0.1f);
+        Assert.Equal(popup, m_game.Popup);
+        Assert.Equal(isHeard ? [line] : [], other.Heard().Where(static message => (string?)message["message"] == "chat").Select(static message => (string?)message["text"]));
+    }
+
+    [Fact]
+    public void Sees_another_player_come_walk_and_go()
+    {
+        var other = Meet();
+        var avatar = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
+        Assert.True(avatar.visual.hidden);
+        other.Chat(new { message = "sync", avatarId = other.Avatar, pos = At(1), rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        m_game.Run(0.2f);
+        Assert.False(avatar.visual.hidden);
+        other.Chat(new { message = "move", avatarId = other.Avatar, pos = At(1), rot = new { x = 0, y = 0, z = 0, w = 1 }, target = At(3) });
+        m_game.Run(2);
+        Assert.Equal(3, avatar.Object.Position.X, 0.01f);
+        other.Leave();
+        m_game.Run(0.2f);
+        Assert.True(avatar.Gone);
+
+        static object At(float x) => new { x, y = 0, z = 0 };
+    }
+
+    /// <summary>Another player comes to the same place.</summary>
+    private TestClient Meet()
+    {
+        var gateway = new TestClient(m_game.Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
+        var account = gateway.Get("auth/register_temporary", new { deviceId = "another" });
+        var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+        var pass = $"{login["avatar"]}|{login["id"]}|{Game.instance!.currentRealm}";
+        var other = new TestClient(m_game.Network.Server, "/" + Convert.ToBase64String(Encoding.UTF8.GetBytes(pass)), []) { Login = login };
+        other.Chat(new { message = "join", roomId = m_room });
+        m_game.RunUntil(static () => AvatarManager.instance is { count: 1, active: true }, 5);
+        other.Heard();
+        return other;
+    }
+}

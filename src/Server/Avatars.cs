@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server;
@@ -98,7 +99,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         {
             ["_id"] = guid, ["name"] = name, ["gender"] = gender, ["skinTone"] = skinTone, ["creationDate"] = now, ["loginTime"] = now, ["zone"] = world.NewAvatar.Zone,
             ["currencies"] = new JsonArray(new JsonObject { ["guid"] = "coins", ["balance"] = world.NewAvatar.Coins }),
-            ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(static item => Wear(item))]) },
+            ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(WearOneOf)]) },
             ["levels"] = new JsonArray(new JsonObject { ["guid"] = "general", ["xp"] = 0 }),
             // The first steps in the world are still to be shown.
             ["trackedEvents"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["value"] = 1 }),
@@ -152,8 +153,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             var wardrobe = record["inventory"]!["wearable"]!.AsArray();
             var (worn, others) = (world.NewAvatar.FirstClothes[old], world.NewAvatar.FirstClothes[gender]);
             for (var i = 0; i < worn.Count; i++)
-                if (wardrobe.FirstOrDefault(entry => entry!["guid"].AsText() == worn[i] && entry["equipped"]?.GetValue<bool>() == true) is { } entry)
-                    entry.ReplaceWith(Wear(others[i]));
+                if (wardrobe.FirstOrDefault(entry => worn[i].Contains(entry!["guid"].AsText() ?? "") && entry["equipped"]?.GetValue<bool>() == true) is { } entry)
+                    entry.ReplaceWith(WearOneOf(others[i]));
         }
         record["gender"] = gender;
         record["skinTone"] = skinTone;
@@ -161,7 +162,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         Save(guid, record);
     }
 
-    private static JsonNode Wear(string item) => new JsonObject { ["guid"] = item, ["equipped"] = true, ["custom"] = false, ["ownerId"] = null };
+    private static JsonNode WearOneOf(List<string> items) => new JsonObject { ["guid"] = items[RandomNumberGenerator.GetInt32(items.Count)], ["equipped"] = true, ["custom"] = false, ["ownerId"] = null };
 
     private static (JsonObject Place, string Member) Locate(JsonObject record, string section)
     {

@@ -9,8 +9,8 @@ namespace Nuvra.Server;
 /// <summary>One of the copies of the world between which players are spread.</summary>
 internal sealed record Realm(string Id, string Name, int MaxNumPlayers, string Cluster);
 
-/// <summary>Where new avatars stand, and what they own; the clothes by gender, in the same order for both.</summary>
-internal sealed record NewAvatar(string Zone, int Coins, int SkinTones, Dictionary<string, List<string>> FirstClothes);
+/// <summary>Where new avatars stand, and what they own; the clothes by gender: one of each choice, in the same order for both.</summary>
+internal sealed record NewAvatar(string Zone, int Coins, int SkinTones, Dictionary<string, List<List<string>>> FirstClothes);
 
 /// <summary>
 /// What every new world knows, read from files when the server starts. A fault in a file stops the start with the file's
@@ -155,9 +155,9 @@ internal sealed class WorldData
     {
         if (!HasZone(NewAvatar.Zone))
             throw new InvalidDataException($"new-avatar.json: there is no zone '{NewAvatar.Zone}'");
-        if (!NewAvatar.FirstClothes.TryGetValue("Male", out var his) || !NewAvatar.FirstClothes.TryGetValue("Female", out var hers) || his.Count != hers.Count)
-            throw new InvalidDataException("new-avatar.json: firstClothes needs as many for Male as for Female");
-        foreach (var item in his.Concat(hers))
+        if (!NewAvatar.FirstClothes.TryGetValue("Male", out var his) || !NewAvatar.FirstClothes.TryGetValue("Female", out var hers) || his.Count != hers.Count || his.Concat(hers).Any(static choice => choice.Count == 0))
+            throw new InvalidDataException("new-avatar.json: firstClothes needs as many choices for Male as for Female");
+        foreach (var item in his.Concat(hers).SelectMany(static choice => choice))
             if (FindItem(item) == null)
                 throw new InvalidDataException($"new-avatar.json: there is no item '{item}'");
     }

@@ -103,4 +103,21 @@ public abstract class MenuScreen : Component
         OnButtonClicked(button);
         OnMenuButtonPressed?.Invoke(this, button);
     }
+
+    /// <summary>Puts a text on a label.</summary>
+    protected void SetText(string label, string id)
+    {
+        Label? found = null;
+        Binding.BindComponent(this, ref found, label);
+        StringManager.SetText(found, id);
+    }
+
+    /// <summary>The same for a text that may take several lines.</summary>
+    protected void SetTextReversed(string label, string id)
+    {
+        Label? found = null;
+        Binding.BindComponent(this, ref found, label);
+        if (found != null)
+            HebrewInput.SetLabelReversed(StringManager.Format(id), ref found);
+    }
 }

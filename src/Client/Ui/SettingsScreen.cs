@@ -153,19 +153,4 @@ public class SettingsScreen : MenuScreen
         m_notificationsToggle!.Changed.Replace(() => scheduler.Enabled = m_notificationsToggle.Value);
         m_notificationsToggle.Value = scheduler.Enabled;
     }
-
-    private void SetText(string label, string id)
-    {
-        Label? found = null;
-        Binding.BindComponent(this, ref found, label);
-        StringManager.SetText(found, id);
-    }
-
-    private void SetTextReversed(string label, string id)
-    {
-        Label? found = null;
-        Binding.BindComponent(this, ref found, label);
-        if (found != null)
-            HebrewInput.SetLabelReversed(StringManager.Format(id), ref found);
-    }
 }

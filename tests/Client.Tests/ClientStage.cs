@@ -11,7 +11,7 @@ internal static class ClientStage
 {
     public static Stage Make()
     {
-        var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly) });
+        var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly, typeof(ClientStage).Assembly) });
         App.Start(stage, null!);
         return stage;
     }

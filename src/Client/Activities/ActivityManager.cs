@@ -22,6 +22,8 @@ public class ActivityManager : ManagerBase
 
     public void StartActivity(string activityId, bool isMultiplayer) { }
 
+    public void ShowStartActivityDialog(string activityId) => ComingSoon.Tell();
+
     public void StopActivity() { }
 }
 
@@ -41,6 +43,8 @@ public class MultiplayerActivityManager : ManagerBase
     protected override void CreateGlobalInstance() => instance = this;
 
     public void StartActivity(string activityId) => ComingSoon.Tell();
+
+    public void JoinActivity(int session) => ComingSoon.Tell();
 
     public void StopAndSaveMusicState() { }
 }

@@ -1,23 +1,56 @@
 namespace Nuvra.Client.Goals;
 
-/// <summary>NOT BUILT YET: conditions of a zone that raise an event together.</summary>
-public class ConditionGroup
+/// <summary>Something about the game that holds or does not.</summary>
+public abstract class ConditionBase : RuleBase
+{
+    /// <summary>Some kinds use up what they found when they are asked.</summary>
+    public abstract bool IsMatched();
+
+    /// <summary>Called once a frame after its group looked, whether it was asked or not.</summary>
+    public virtual void OnLateUpdate() { }
+}
+
+/// <summary>Conditions of a zone that raise an event together, in every frame in which they hold.</summary>
+public class ConditionGroup : Component
 {
     public enum Operand
     {
         And = 0,
         Or = 1,
     }
+
+    private List<ConditionBase>? m_conditions;
+
+    public string eventName { get; set; } = "";
+    public Operand operand { get; set; }
+
+    protected override void OnFrameStep() => m_conditions ??= Object.GetAll<ConditionBase>();
+
+    protected override void OnLateStep()
+    {
+        if (IsMatched())
+            EventDispatcher.Dispatch(eventName);
+        foreach (var condition in m_conditions ?? [])
+            condition.OnLateUpdate();
+    }
+
+    /// <summary>Asks only as many as it takes to know.</summary>
+    public bool IsMatched() => m_conditions != null
+        && (operand == Operand.And ? m_conditions.TrueForAll(static condition => condition.IsMatched()) : m_conditions.Exists(static condition => condition.IsMatched()));
 }
 
-/// <summary>NOT BUILT YET: gives an object of a zone what its script wants it to do. It does nothing.</summary>
-public static class ActionBaseMapping
-{
-    public static void AttachAction(SceneObject target, ZoneLayoutAction node) { }
-}
-
-/// <summary>NOT BUILT YET: gives an object of a zone a condition of its script. It has none.</summary>
+/// <summary>Gives an object of a zone a condition of its script.</summary>
 public static class ConditionBaseMapping
 {
-    public static void AttachCondition(SceneObject target, ZoneLayoutCondition node) { }
+    // NOT BUILT YET: the kinds of conditions. Zones do without groups until then: one without conditions always holds.
+    private static readonly Dictionary<string, Type> s_kinds = [];
+
+    public static ConditionBase? AttachCondition(SceneObject target, ZoneLayoutCondition node)
+    {
+        if (!s_kinds.TryGetValue(node.type, out var kind))
+            return null;
+        var condition = (ConditionBase)target.Add(kind);
+        condition.SetDataString(node.data);
+        return condition;
+    }
 }

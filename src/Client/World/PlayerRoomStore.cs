@@ -12,6 +12,8 @@ public class PlayerRoomStore : ManagerBase
     /// <summary>Enters the player's room in a city, or offers the city's first one.</summary>
     public void EnterRoomOrUnlockFirst(string zoneGroup, string? spawnPoint) => ComingSoon.Tell();
 
+    public void UpgradePlayerRoom(string newRoomName, string? spawnPoint) => ComingSoon.Tell();
+
     /// <summary>Whether a room was upgraded, in one or more steps, from another.</summary>
     public bool AreRoomsDependant(string? parentRoom, string? childRoom) => false;
 

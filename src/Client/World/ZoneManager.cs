@@ -256,7 +256,11 @@ public class ZoneManager : ManagerBase
             if (process.conditionGroups.ContainsKey(node.id))
                 App.Log.Warning($"[ZoneManager] Trying to create duplicate condition group {node.id}");
             else
-                process.conditionGroups.Add(node.id, CreateZoneGameObject(node.id, Vector3.Zero, layer, layer.eventsContainer));
+            {
+                var made = process.conditionGroups[node.id] = CreateZoneGameObject(node.id, Vector3.Zero, layer, layer.eventsContainer);
+                var group = made.Add<ConditionGroup>();
+                (group.eventName, group.operand) = (node.eventName, node.op);
+            }
         foreach (var node in process.layout)
             switch (node)
             {

@@ -153,7 +153,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             var wardrobe = record["inventory"]!["wearable"]!.AsArray();
             var (worn, others) = (world.NewAvatar.FirstClothes[old], world.NewAvatar.FirstClothes[gender]);
             for (var i = 0; i < worn.Count; i++)
-                if (wardrobe.FirstOrDefault(entry => worn[i].Contains(entry!["guid"].AsText() ?? "") && entry["equipped"]?.GetValue<bool>() == true) is { } entry)
+                if (wardrobe.FirstOrDefault(entry => worn[i].Except(others[i]).Contains(entry!["guid"].AsText()) && entry!["equipped"]?.GetValue<bool>() == true) is { } entry)
                     entry.ReplaceWith(WearOneOf(others[i]));
         }
         record["gender"] = gender;

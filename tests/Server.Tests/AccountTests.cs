@@ -104,7 +104,8 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(player.Avatar, (string?)login["avatar"]);
         var avatar = m_world.Enter(login).Get("avatar/get", new { guid = player.Avatar });
         Assert.Equal(("noa", "Female", 77), ((string)avatar["name"]!, (string)avatar["gender"]!, (int)avatar["currencies"]![0]!["balance"]!));
-        Assert.Contains(avatar["inventory"]!["wearable"]!.AsArray(), entry => (string?)entry!["guid"] == "skirt");
+        var wardrobe = avatar["inventory"]!["wearable"]!.AsArray().Select(static entry => (string?)entry!["guid"]).ToList();
+        Assert.All(m_world.Server.World.NewAvatar.FirstClothes["Female"], choice => Assert.Single(choice, item => wardrobe.Contains(item)));
     }
 
     [Fact]

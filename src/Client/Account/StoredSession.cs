@@ -20,6 +20,9 @@ public sealed class StoredSession : DataModel
     /// <summary>Last login, as a file time.</summary>
     public long lastAccess { get; set; }
 
+    /// <summary>Kept in a file of its own.</summary>
+    public StoredAppearance appearance { get; set; } = new();
+
     public override string defaultNodeName => "session";
 
     /// <summary>The present moment in the form that the file keeps.</summary>

@@ -54,6 +54,46 @@ public class StoredSessionManager : ManagerBase
     /// <summary>The file follows with the next login.</summary>
     public bool RemoveSessionByName(string username) => GetSessionByUsername(username) is { } session && m_storedSessions.Remove(session);
 
+    /// <summary>Keeps how the avatar looks now, for the screen on which players choose among theirs.</summary>
+    public void SaveAvatarAppearance(AvatarVisual visual)
+    {
+        if (currentSession is not { } session)
+            return;
+        App.Log.Info("[StoredSessionManager] Saving current avatar appearance");
+        session.appearance = StoredAppearance.Of(visual);
+        try
+        {
+            App.platform.Files.Write(AppearanceFileOf(session), ToXml(session.appearance.Write));
+        }
+        catch (Exception fault)
+        {
+            App.Log.Warning($"[StoredSessionManager] Could not save avatar appearance data - {fault.Message}");
+        }
+    }
+
+    private static string AppearanceFileOf(StoredSession session) => $"{session.sid}.session";
+
+    private static void LoadAppearance(StoredSession session)
+    {
+        try
+        {
+            if (App.platform.Files.Read(AppearanceFileOf(session)) is { } file)
+                session.appearance = StoredAppearance.Read(Xml.Parse(Encoding.UTF8.GetString(file)).Root!);
+        }
+        catch (Exception fault)
+        {
+            App.Log.Warning($"[StoredSessionManager] Could not load additional data for session - {fault.Message}");
+        }
+    }
+
+    private static byte[] ToXml(Action<XmlWriter> write)
+    {
+        var text = new MemoryStream();
+        using (var writer = XmlWriter.Create(text, new XmlWriterSettings { OmitXmlDeclaration = true, Encoding = new UTF8Encoding(false) }))
+            write(writer);
+        return text.ToArray();
+    }
+
     private void StartTracked(string username, string? password)
     {
         var session = GetSessionByUsername(username);
@@ -84,6 +124,7 @@ public class StoredSessionManager : ManagerBase
             var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
             m_storedSessions.AddRange(DataCollection.GetCollection<StoredSession>(root));
             App.Log.Info($"[StoredSessioNManager] Loaded {m_storedSessions.Count} sessions from disk");
+            m_storedSessions.ForEach(LoadAppearance);
         }
         catch (Exception fault)
         {
@@ -96,11 +137,9 @@ public class StoredSessionManager : ManagerBase
         App.Log.Info("[StoredSessionManager] Securely saving session data");
         try
         {
-            var text = new MemoryStream();
-            using (var writer = XmlWriter.Create(text, new XmlWriterSettings { OmitXmlDeclaration = true, Encoding = new UTF8Encoding(false) }))
-                DataCollection.PutCollection(writer, "sessions", "session", m_storedSessions);
+            var text = ToXml(writer => DataCollection.PutCollection(writer, "sessions", "session", m_storedSessions));
             // The old file is there until the new one is complete: a temporary account's password exists nowhere else.
-            App.platform.Files.Write(FILE, AESUtility.Encrypt(text.ToArray()));
+            App.platform.Files.Write(FILE, AESUtility.Encrypt(text));
         }
         catch (Exception fault)
         {

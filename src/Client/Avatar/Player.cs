@@ -147,6 +147,7 @@ public class Player : ManagerBase
         m_saveRequested = false;
         if (avatar?.data is not { } record)
             return;
+        StoredSessionManager.instance?.SaveAvatarAppearance(avatar.visual);
         var delta = m_snapshot.UpdateAndGetDelta(record);
         if (delta.Count > 0)
             AvatarAPI.UpdateAvatarDelta(delta, static success =>

@@ -4,4 +4,12 @@ namespace Nuvra.Client.Ui;
 public static class ComingSoon
 {
     public static void Tell() => PopupManager.Instance?.Show("OkNotificationPopup", null, "HUD__COMING_SOON", false);
+
+    /// <summary>Shows a screen, unless there is none of that name.</summary>
+    public static void Open(string screen, string? param = "")
+    {
+        MenuManager.Instance?.SetScreen(screen, param, false, null);
+        if (MenuManager.Instance?.currentScreenName != screen)
+            Tell();
+    }
 }

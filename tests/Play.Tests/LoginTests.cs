@@ -1,0 +1,98 @@
+using Nuvra.Client.Account;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Startup;
+using Nuvra.Client.World;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Leaving as one avatar and coming back as the same, as another, or somewhere else.</summary>
+[Collection("One game at a time")]
+public sealed class LoginTests : IDisposable
+{
+    private readonly TestGame m_game = new();
+
+    public LoginTests()
+    {
+        m_game.Expect("Client deauthorized");
+        EnterWorld();
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    private static string Name => Player.instance!.avatar!.data!.name!;
+
+    [Fact]
+    public void A_stored_avatar_is_chosen_by_its_looks()
+    {
+        var name = Name;
+        var worn = Player.instance!.avatar!.visual.allAttachedItems.Values.Select(static item => item.asset).Order().ToList();
+        Leave("ChanageAvatarButton");
+        m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
+        m_game.Run(0.5f);
+        var shown = m_game.Stage.Lookup.First<OfflineAvatar>()!;
+        Assert.Equal(name, shown.avatarName);
+        Assert.Equal(worn, shown.visual.allAttachedItems.Values.Select(static item => item.asset).Order());
+        m_game.Click("StoredAvatar1");
+        m_game.Run(0.6f);
+        m_game.Click("ChooseAvatarPage/Start");
+        EnterWorld();
+        Assert.Equal(name, Name);
+    }
+
+    [Fact]
+    public void A_wrong_password_is_no_dead_end()
+    {
+        var name = Name;
+        var password = StoredSessionManager.instance!.currentSession!.password;
+        StoredSessionManager.instance.StartSession(name);
+        Leave("ChanageAvatarButton");
+        m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
+        m_game.Run(0.5f);
+        m_game.Click("StoredAvatar1");
+        m_game.Run(0.6f);
+        m_game.Click("ChooseAvatarPage/Start");
+        m_game.Run(0.2f);
+        foreach (var (typed, isRight) in new[] { ("wrong", false), (password, true) })
+        {
+            m_game.Click("EnterPasswordPage/Panel/InputPassword");
+            m_game.Run(0.2f);
+            m_game.Type(typed);
+            m_game.Run(0.5f);
+            m_game.Click("LoginPasswordButton");
+            if (isRight)
+                continue;
+            m_game.RunUntil(() => m_game.Popup == "OkNotificationPopup", 5);
+            m_game.Run(0.5f);
+            m_game.Click("OkNotificationPopup/Panel/OkButton");
+            m_game.Run(0.5f);
+            m_game.Stage.Lookup.First<LoginExistingScreen>()!.ResetHebrewInputs();
+            m_game.Run(0.1f);
+        }
+        EnterWorld();
+        Assert.Equal(name, Name);
+    }
+
+    [Fact]
+    public void Another_realm_is_chosen_from_the_list()
+    {
+        Leave("ChangeRealmButton");
+        m_game.RunUntil(() => m_game.Screen == "RealmsScreen" && m_game.Stage.Lookup.All<StatusBar>().Any(), 20);
+        m_game.Run(0.2f);
+        m_game.Click("Coconut Cove");
+        EnterWorld();
+        Assert.Equal("Coconut Cove", Game.instance!.currentRealm);
+    }
+
+    private void EnterWorld() => m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance is { ready: true }, 40);
+
+    private void Leave(string button)
+    {
+        m_game.Run(0.5f);
+        m_game.Click("HUD/NotChat/AvatarManagerButton");
+        m_game.Run(0.5f);
+        m_game.Click(button);
+        m_game.Run(0.5f);
+        m_game.Click("OkCancelPopup/Panel/OkButton");
+        m_game.Run(0.5f);
+    }
+}

@@ -366,6 +366,9 @@ public class PackageManager : ManagerBase
 
     private void Add(RemotePackage entry)
     {
+        // What comes with the program is there already, and must never be unloaded.
+        if (string.Equals(entry.name, AssetLibrary.BuiltInPackage, StringComparison.OrdinalIgnoreCase))
+            return;
         // The name becomes part of a file's: it must not lead anywhere else.
         if (string.IsNullOrEmpty(entry.name) || entry.name.Contains("..") || entry.name.AsSpan().IndexOfAny('/', '\\', ':') >= 0)
             App.Log.Warning($"[PackageManager] The package name '{entry.name}' cannot be used");

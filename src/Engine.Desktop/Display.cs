@@ -18,6 +18,8 @@ public static partial class Display
         // .NET's own call does not reach libraries.
         if (!OperatingSystem.IsWindows())
             _ = SetVariable(Variable, InMemory, 1);
+        // Drawing functions are looked up once, for the first window: with it their library would go, and the next window crash.
+        NativeLibrary.TryLoad("libEGL.so.1", out _);
     }
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]

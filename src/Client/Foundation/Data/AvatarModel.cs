@@ -49,8 +49,8 @@ public sealed class AvatarModel
     [JsonIgnore] public CompletedEventMissionModel[] events { get; set; } = [];
     public MissionStateModel[] eventMissions { get; set; } = [];
     public MissionStateModel[] missions { get; set; } = [];
-    public AvatarFriendModel[]? friends { get; set; } = [];
-    public CurrencyModel[]? currencies { get; set; } = [];
+    public AvatarFriendModel[] friends { get; set; } = [];
+    public CurrencyModel[] currencies { get; set; } = [];
     public AvatarInventoryModel inventory { get; set; } = new();
 
     /// <summary>Level values by zone group.</summary>
@@ -70,8 +70,19 @@ public sealed class AvatarModel
     [JsonProperty("events")] internal CompletedEventMissionModel[] eventsReadOnly { set => events = value ?? []; }
 
     [OnDeserialized]
-    private void ParseTimes(StreamingContext context)
+    private void CompleteReading(StreamingContext context)
     {
+        // A server may send nothing for a list that is empty.
+        rooms ??= [];
+        eventMissions ??= [];
+        missions ??= [];
+        friends ??= [];
+        currencies ??= [];
+        inventory ??= new();
+        levels ??= [];
+        trackedEvents ??= [];
+        dailyRiddle ??= new();
+        completedAchievements ??= [];
         loginTime = Utils.DateTimeFromEpochMiliseconds(loginTimestamp);
         createTime = Utils.DateTimeFromEpochMiliseconds(creationDate);
     }
@@ -140,21 +151,19 @@ public sealed class AvatarModel
 
     public bool IsFriend(string friendGuid) => GetFriends().Contains(friendGuid);
 
-    public string[] GetFriends() => friends == null ? [] : Array.ConvertAll(friends, friend => friend.guid ?? "");
+    public string[] GetFriends() => Array.ConvertAll(friends, friend => friend.guid ?? "");
 
     public void AddFriend(string friendGuid)
     {
         if (IsFriend(friendGuid))
             return;
-        friends = Utils.ArrayAdd(friends ?? [], new AvatarFriendModel { guid = friendGuid });
+        friends = Utils.ArrayAdd(friends, new AvatarFriendModel { guid = friendGuid });
         AnalyticsManager.Instance?.ReportEvent("friend_added", []);
         OnFriendAdded?.Invoke(guid, friendGuid);
     }
 
     public void RemoveFriend(string friendGuid)
     {
-        if (friends == null)
-            return;
         var index = Array.FindIndex(friends, friend => friend.guid == friendGuid);
         if (index < 0)
             return;
@@ -253,21 +262,22 @@ public sealed class AvatarModel
         OnCurrencyChanged?.Invoke(id, change, WholeBalance(currency));
     }
 
-    private CurrencyModel? GetCurrency(string id) => currencies == null ? null : Array.Find(currencies, currency => currency.guid == id);
+    private CurrencyModel? GetCurrency(string id) => Array.Find(currencies, currency => currency.guid == id);
 
     private CurrencyModel GetOrCreateCurrency(string id)
     {
         if (GetCurrency(id) is { } known)
             return known;
         var created = new CurrencyModel { guid = id };
-        currencies = Utils.ArrayAdd(currencies ?? [], created);
+        currencies = Utils.ArrayAdd(currencies, created);
         return created;
     }
 
     private static int WholeBalance(CurrencyModel? currency) => (int)Math.Min(Math.Floor((double)(currency?.balance ?? 0)), int.MaxValue);
 }
 
-/// <summary>What an avatar owns.</summary>
+/// <summary>What an avatar owns. A list for which the server sends nothing stays empty.</summary>
+[JsonObject(ItemNullValueHandling = NullValueHandling.Ignore)]
 public sealed class AvatarInventoryModel
 {
     /// <summary>Furniture, one entry for each piece.</summary>

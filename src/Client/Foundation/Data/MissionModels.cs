@@ -47,24 +47,7 @@ public sealed class MissionModel
     [JsonIgnore] public string endMessageText { get; set; } = "";
 
     [OnDeserialized]
-    private void UnpackScript(StreamingContext context)
-    {
-        if (!string.IsNullOrEmpty(script))
-        {
-            try
-            {
-                ReadScript(ScriptString.Read(script));
-            }
-            catch (Exception fault) when (fault is XmlException or FormatException)
-            {
-                App.Log.Error($"Error while extracting scriptData for MissionModel({name}) - {fault.Message}");
-                return;
-            }
-        }
-        script = "";
-    }
-
-    private void ReadScript(XElement root)
+    private void UnpackScript(StreamingContext context) => script = ScriptString.Read(script, $"MissionModel({name})", root =>
     {
         if (root.Element("goals") is { } goalNodes)
             goals = DataCollection.GetCollection<GoalTargetModel>(goalNodes);
@@ -81,7 +64,7 @@ public sealed class MissionModel
         hideStartMessage = XMLHelper.GetChildBool(root, "hideStart");
         hideEndMessage = XMLHelper.GetChildBool(root, "hideEnd");
         autoClaimMission = XMLHelper.GetChildBool(root, "autoClaim");
-    }
+    });
 
     [OnSerializing]
     private void PackScript(StreamingContext context) => script = ScriptString.Write(writer =>

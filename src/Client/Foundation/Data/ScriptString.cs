@@ -18,9 +18,25 @@ public static class ScriptString
         OmitXmlDeclaration = true,
     };
 
-    /// <summary>The element that holds the script's sections. Fails with an <see cref="XmlException"/>.</summary>
-    public static XElement Read(string script) =>
-        Xml.Parse($"<script>{script.Replace('[', '<').Replace(']', '>')}</script>").Root!;
+    /// <summary>
+    /// Lets a record take its sections from its script and gives what is left of that: nothing, or all of it when it
+    /// cannot be read. A bad script costs the record only what stands in it.
+    /// </summary>
+    public static string Read(string? script, string record, Action<XElement> readSections)
+    {
+        if (string.IsNullOrEmpty(script))
+            return "";
+        try
+        {
+            readSections(Xml.Parse($"<script>{script.Replace('[', '<').Replace(']', '>')}</script>").Root!);
+            return "";
+        }
+        catch (Exception fault)
+        {
+            App.Log.Error($"Error while extracting scriptData for {record} - {fault.Message}");
+            return script;
+        }
+    }
 
     public static string Write(Action<XmlWriter> writeSections)
     {

@@ -1,5 +1,4 @@
 using System.Runtime.Serialization;
-using System.Xml;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Converters;
 
@@ -41,21 +40,11 @@ public sealed class PhotoModel
     private void ReadScriptData(StreamingContext context)
     {
         createTime = Utils.DateTimeFromEpochMiliseconds(dateTime);
-        if (!string.IsNullOrEmpty(script))
+        script = ScriptString.Read(script, $"PhotoModel({guid})", root =>
         {
-            try
-            {
-                var root = ScriptString.Read(script);
-                location = XMLHelper.GetChildString(root, "location", "")!;
-                zoneGroup = XMLHelper.GetChildString(root, "zoneGroup", "")!;
-            }
-            catch (XmlException fault)
-            {
-                App.Log.Error($"Error while extracting scriptData for PhotoModel({guid}) - {fault.Message}");
-                return;
-            }
-        }
-        script = "";
+            location = XMLHelper.GetChildString(root, "location", "")!;
+            zoneGroup = XMLHelper.GetChildString(root, "zoneGroup", "")!;
+        });
     }
 }
 

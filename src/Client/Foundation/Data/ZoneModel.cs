@@ -43,28 +43,15 @@ public sealed class ZoneModel
     [JsonIgnore] public CameraBounds cameraBounds { get; set; } = new();
 
     [OnDeserialized]
-    private void UnpackScript(StreamingContext context)
+    private void UnpackScript(StreamingContext context) => script = ScriptString.Read(script, $"ZoneModel({name})", root =>
     {
-        if (!string.IsNullOrEmpty(script))
-        {
-            try
-            {
-                var root = ScriptString.Read(script);
-                if (root.Element("camera")?.Element("state") is { } state)
-                    cameraState.FromXML(state);
-                if (root.Element("camera")?.Element("bounds") is { } bounds)
-                    cameraBounds.FromXML(bounds);
-                if (root.Element("layout") is { } nodes)
-                    layout = ZoneLayoutDataModel.ReadAll(nodes);
-            }
-            catch (Exception fault) when (fault is XmlException or FormatException)
-            {
-                App.Log.Error($"Error while extracting scriptData for ZoneModel({name}) - {fault.Message}");
-                return;
-            }
-        }
-        script = "";
-    }
+        if (root.Element("camera")?.Element("state") is { } state)
+            cameraState.FromXML(state);
+        if (root.Element("camera")?.Element("bounds") is { } bounds)
+            cameraBounds.FromXML(bounds);
+        if (root.Element("layout") is { } nodes)
+            layout = ZoneLayoutDataModel.ReadAll(nodes);
+    });
 
     [OnSerializing]
     private void PackScript(StreamingContext context) => script = ScriptString.Write(writer =>

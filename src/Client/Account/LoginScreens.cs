@@ -201,7 +201,7 @@ public class LoginExistingScreen : LoginForm
         SetText("LoginExistingTitlePress", "SCREEN_LOGIN__LOGIN_EXISTING_TITLE_PRESS");
         SetText("EnterPasswordTitle", "SCREEN_LOGIN__ENTER_PASSWORD_TITLE");
         SetText("StartLabel", "SCREEN_LOGIN__LOGIN");
-        m_password!.DefaultText = HebrewInput.HebrewFix(StringManager.Format("SCREEN_LOGIN__PASS_LABEL"));
+        m_password!.DefaultText = StringManager.Format("SCREEN_LOGIN__PASS_LABEL");
         var sessions = StoredSessionManager.instance?.allSessions ?? [];
         for (var i = 0; i < MAX_AVATAR_COUNT; i++)
         {

@@ -86,7 +86,7 @@ public class HUDChat : Component
 
     private void ShowPlaceholder(string text)
     {
-        m_chatTextArea!.DefaultText = HebrewInput.HebrewFix(StringManager.Format(text));
+        m_chatTextArea!.DefaultText = StringManager.Format(text);
         m_chatTextArea.ShowDefault();
     }
 

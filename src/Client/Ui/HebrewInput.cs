@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace Nuvra.Client.Ui;
 
 /// <summary>
@@ -72,24 +70,12 @@ public class HebrewInput : Component
             label.Text = text;
     }
 
-    /// <summary>Breaks such a text where a reader would, and puts its first line on top.</summary>
+    /// <summary>Breaks such a text in the order of reading, so that its first words stand on top.</summary>
     public static string ReverseHebrewParagraph(string text, Label label)
     {
         const int SpareHeight = 3;
-        var wrapped = label.Wrap(ReverseString(text), label.Size.Y * Math.Max(1, label.MaxLines) * SpareHeight);
-        return ReverseParagrah(ReverseString(wrapped));
+        return RightToLeft.Fix(label.Wrap(RightToLeft.Fix(text), label.Size.Y * Math.Max(1, label.MaxLines) * SpareHeight));
     }
-
-    public static string ReverseString(string text)
-    {
-        var letters = new StringBuilder(text.Length);
-        for (var i = text.Length - 1; i >= 0; i--)
-            letters.Append(text[i]);
-        return letters.ToString();
-    }
-
-    /// <summary>Puts the last line first.</summary>
-    public static string ReverseParagrah(string text) => string.Join('\n', text.Split('\n').Reverse());
 
     public static bool IsHebrewCharacter(char letter) => letter is >= '\u05D0' and <= '\u05EA';
     public static bool IsEnglishCharacter(char letter) => char.IsAsciiLetter(letter);
@@ -197,18 +183,13 @@ public class HebrewInput : Component
         var limit = m_input!.CharacterLimit;
         if (!IsValidated(text))
         {
-            m_lastInputText = text;
             m_input.DeleteBeforeCaret();
-            m_rawInput = m_input.Text;
             Refuse(m_inputType == InputTypes.EmailCharacters ? "ERROR_NOTIFICATION_POPUP__BAD_INPUT_EN" : "ERROR_NOTIFICATION_POPUP__BAD_INPUT");
-            return;
         }
-        if (limit != 0 && text.Length > limit)
+        else if (limit != 0 && text.Length > limit)
             m_input.Text = m_lastInputText;
-        m_rawInput = m_input.Text;
-        // After a deletion the longer text stays: the next letter is measured against it.
-        if (text.Length >= m_lastInputText.Length)
-            m_lastInputText = m_input.Text;
+        // What was refused must not come back later, nor be sent.
+        m_rawInput = m_lastInputText = m_input.Text;
     }
 
     private void ShowRawInput() => m_input!.Text = m_lastInputText = HebrewFix(m_rawInput);

@@ -167,12 +167,9 @@ public class MenuLocalization : Component
 
     private void Refresh()
     {
-        if (StringManager.Instance == null)
-            m_dirty = true;
-        else if (m_label != null && !string.IsNullOrEmpty(m_stringID) && StringManager.Instance.GetString(m_stringID) is { } text)
-        {
-            m_label.Text = text;
-            m_dirty = false;
-        }
+        // Until the texts are there it tries again each frame.
+        m_dirty = StringManager.Instance is not { initialized: true };
+        if (m_stringID != null)
+            StringManager.SetText(m_label, m_stringID);
     }
 }

@@ -60,8 +60,9 @@ public class MenuFader : Component
 
     private void End(State end)
     {
-        m_callback?.Invoke();
+        // In this order the callback may begin the next fade.
         SetState(end);
+        m_callback?.Invoke();
     }
 
     private void SetState(State state)

@@ -46,9 +46,6 @@ public abstract class PopupBase : Component
 
     protected virtual string hideSoundID => HIDE_SOUND_ID;
 
-    /// <summary>What the popup calls when it closes; kept while another popup covers this one.</summary>
-    internal ClosedCallback? callback => m_callback;
-
     protected abstract void OnInit();
 
     /// <param name="param">For most popups a text's key and its arguments, separated by "|".</param>

@@ -86,8 +86,13 @@ public class PopupManager : ManagerBase
     /// <param name="resetNavigation">Those below it do not come back.</param>
     public void Show(string name, PopupBase.ClosedCallback? callback, string? param, bool resetNavigation)
     {
-        if (!m_properties.ContainsKey(name) && !m_popups.ContainsKey(name))
+        CreatePopup(name);
+        if (GetPopup(name) == null)
+        {
+            if (m_properties.ContainsKey(name))
+                App.Log.Warning($"[PopupManager] The template of the popup {name} is not there.");
             return;
+        }
         if (showing && Priority(name) < Priority(currentPopupName))
         {
             m_navigationStack.Insert(m_navigationStack.Count - 1, new Entry(name, param, callback));
@@ -169,7 +174,8 @@ public class PopupManager : ManagerBase
             Show("ErrorNotificationPopup", callback, errorMessage, true);
             return;
         }
-        var span = Utils.DateTimeFromEpochMiliseconds(end) - NuvraTime.nowDateTime;
+        // Whatever the server says: a ban that is over lasts another moment, and a day is as good as for ever.
+        var span = TimeSpan.FromMilliseconds(Math.Clamp((double)end - NuvraTime.nowMiliseconds, 0, TimeSpan.MillisecondsPerDay));
         if (span.Days >= 1)
         {
             Show("PermaBanPopup", callback, MESSAGE_PERMA_BANNED, false);
@@ -189,11 +195,10 @@ public class PopupManager : ManagerBase
     {
         if (initialized)
             m_background!.Active = showing;
-        if (m_state == State.RequestXML && m_dataXML!.isComplete)
+        if (m_dataXML is { isComplete: true } request)
         {
-            var isRead = ReadManifest(m_dataXML);
             m_dataXML = null;
-            SetState(isRead ? State.RequestPopups : State.RequestError);
+            SetState(ReadManifest(request) ? State.RequestPopups : State.RequestError);
         }
         else if (m_state == State.RequestPopups)
             TakeTemplates();
@@ -261,7 +266,7 @@ public class PopupManager : ManagerBase
                 isComplete = false;
                 continue;
             }
-            if (request.state == AsyncState.Success)
+            if (request.result is Template)
                 continue;
             var place = $"Popups package {name} - Prefab name: {m_properties[name].prefab}";
             App.Log.Warning($"[PopupManager] Error while trying to fetch {place} - Retrying.");
@@ -280,9 +285,9 @@ public class PopupManager : ManagerBase
 
     public void CreatePopup(string name)
     {
-        if (m_popups.ContainsKey(name) || !m_assetRequests.TryGetValue(name, out var request))
+        if (m_popups.ContainsKey(name) || m_assetRequests.GetValueOrDefault(name)?.result is not Template template)
             return;
-        var made = ((Template)request.result!).Make(Stage, m_popupsContainer);
+        var made = template.Make(Stage, m_popupsContainer);
         made.Name = name;
         made.SetLocal(default, Quaternion.Identity, Vector3.One);
         var popup = m_popups[name] = made.Require<PopupBase>();

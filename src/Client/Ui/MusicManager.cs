@@ -76,6 +76,9 @@ public class MusicManager : ManagerBase
             return;
         currentTrack?.Stop();
         currentTrack = track;
+        // The end of a fade must not stop what plays now.
+        if (m_previousTrack == track)
+            m_previousTrack = null;
         if (track == null)
             return;
         track.Volume = m_volume * (volumeScaler == PLAIN_VOLUME ? 1 : volumeScaler);

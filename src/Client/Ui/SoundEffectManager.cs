@@ -18,43 +18,43 @@ public sealed class SoundEffectTag(string id, int limit)
 /// <summary>A sound of the list; each time one of its clips is played by chance.</summary>
 public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<SoundEffectTag> tags)
 {
-    private readonly AssetRequest?[] m_loadingClips = new AssetRequest?[clipsToLoad.Length];
-    private readonly Sound?[] m_clips = new Sound?[clipsToLoad.Length];
+    private readonly List<AssetRequest> m_loadingClips = [];
+    private readonly List<Sound> m_clips = [];
 
     public string id { get; } = id;
     public List<SoundEffectTag> tags { get; } = tags;
-    public bool loading { get; private set; }
-    public bool loaded { get; private set; }
+    public bool loading => m_loadingClips.Count > 0;
+    public bool loaded => m_clips.Count > 0;
 
-    /// <summary>The source that was last asked to play it, and with what volume.</summary>
+    /// <summary>The source that plays it once the first clip is there, and with what part of the effects' volume.</summary>
     public SoundEffect? effect { get; set; }
     public float requestedVolume { get; set; }
 
-    public Sound? clip => m_clips.Length == 0 ? null : m_clips[App.stage.Random.Range(0, m_clips.Length)];
+    public Sound? clip => loaded ? m_clips[App.stage.Random.Range(0, m_clips.Count)] : null;
 
     public void Load()
     {
-        for (var i = 0; i < clipsToLoad.Length; i++)
-            if (clipsToLoad[i].Length > 0)
-                m_loadingClips[i] = PackageManager.instance!.GetAsset(clipsToLoad[i]);
-        loading = true;
+        foreach (var clipToLoad in clipsToLoad)
+            if (clipToLoad.Length > 0)
+                m_loadingClips.Add(PackageManager.instance!.GetAsset(clipToLoad));
     }
 
     /// <summary>Takes the clips that have arrived; true once none is on its way.</summary>
-    public bool TakeClips()
+    public bool TakeClips(float effectsVolume)
     {
-        for (var i = 0; i < m_loadingClips.Length; i++)
+        for (var i = m_loadingClips.Count - 1; i >= 0; i--)
         {
-            if (m_loadingClips[i] is not { isComplete: true } request)
+            if (!m_loadingClips[i].isComplete)
                 continue;
-            m_loadingClips[i] = null;
-            m_clips[i] = request.result as Sound;
-            if (m_clips[i] == null)
-                continue;
-            loaded = true;
-            effect?.PlayAgain(this, requestedVolume);
+            if (m_loadingClips[i].result is Sound arrived)
+                m_clips.Add(arrived);
+            m_loadingClips.RemoveAt(i);
         }
-        loading = Array.Exists(m_loadingClips, static request => request != null);
+        if (loaded)
+        {
+            effect?.PlayAgain(this, Math.Clamp(effectsVolume * requestedVolume, 0, 1));
+            effect = null;
+        }
         return !loading;
     }
 }
@@ -235,9 +235,9 @@ public class SoundEffectManager : ManagerBase
         source.Position = position;
         source.Loop = loop;
         source.Pitch = pitch;
-        props.effect = source;
-        props.requestedVolume = Math.Clamp(m_volume * volume, 0, 1);
-        return source.Play(props, position, attach, loop, props.requestedVolume, pitch) ? source : null;
+        if (!props.loaded)
+            (props.effect, props.requestedVolume) = (source, volume);
+        return source.Play(props, position, attach, loop, Math.Clamp(m_volume * volume, 0, 1), pitch) ? source : null;
     }
 
     public void Stop() => m_effects.ForEach(static effect => effect.Stop());
@@ -283,7 +283,7 @@ public class SoundEffectManager : ManagerBase
             ReadManifest(request);
         }
         for (var i = m_loadingProps.Count - 1; i >= 0; i--)
-            if (m_loadingProps[i].TakeClips())
+            if (m_loadingProps[i].TakeClips(m_volume))
                 m_loadingProps.RemoveAt(i);
     }
 

@@ -1,0 +1,51 @@
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Sounds, music and long texts, with the fonts and files of the game.</summary>
+[Collection("One game at a time")]
+public sealed class ShellTests : IDisposable
+{
+    private readonly TestGame m_game = new("he_IL");
+
+    public ShellTests() => m_game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+
+    public void Dispose() => m_game.Dispose();
+
+    [Theory]
+    [InlineData("This is a long English text that somebody wrote while the game itself speaks Hebrew to everybody.")]
+    [InlineData("זה טקסט ארוך בעברית, עם Green Island Beach Club באמצע, והוא ממשיך עוד קצת כדי לתפוס שורות.")]
+    public void Long_texts_are_read_from_the_top(string text)
+    {
+        var label = PopupManager.Instance!.GetPopup("OkNotificationPopup")!.Object.Find("MessageLabel")!.Require<Label>();
+        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(text), ref label);
+        var lines = label.Text.Split('\n');
+        Assert.True(lines.Length > 1);
+        Assert.Equal(text, string.Join(' ', lines.Select(static line => RightToLeft.Fix(line).Trim())));
+    }
+
+    [Fact]
+    public void A_sound_whose_file_comes_late_is_as_loud_as_effects_are_by_then()
+    {
+        var sounds = SoundEffectManager.Instance!;
+        Assert.Null(sounds.Play("Viz squeak"));
+        sounds.SetVolume(0.5f);
+        m_game.RunUntil(() => sounds.isSoundPlaying("Viz squeak"), atMost: 5);
+        Assert.Equal(0.5f, m_game.Stage.Lookup.All<SoundEffect>().First(static effect => effect.Id == "Viz squeak").volume);
+    }
+
+    [Fact]
+    public void Music_that_is_called_back_while_it_fades_out_goes_on()
+    {
+        var music = MusicManager.instance!;
+        music.Play("Beach", -1);
+        m_game.RunUntil(() => music.currentTrack is { IsPlaying: true }, atMost: 5);
+        music.CrossFade("", 0.75f);
+        m_game.Run(0.3f);
+        music.Play("Beach", -1);
+        m_game.Run(1);
+        Assert.True(music.currentTrack is { IsPlaying: true, Volume: 1 });
+    }
+}

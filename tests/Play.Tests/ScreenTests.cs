@@ -36,7 +36,8 @@ public class ScreenTests
             }
             foreach (var name in popups)
             {
-                PopupManager.Instance!.Show(name, null, "ERROR_NOTIFICATION_POPUP__DISCONNECTED", false);
+                // One of them takes the text itself.
+                PopupManager.Instance!.Show(name, null, name == "NoZoneAccessPopup" ? "Closed" : "ERROR_NOTIFICATION_POPUP__DISCONNECTED", false);
                 game.Run(0.5f);
                 Assert.Equal(name, game.Popup);
                 AssertNoKeyShows(game);

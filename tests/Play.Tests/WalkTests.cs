@@ -71,6 +71,11 @@ public sealed class WalkTests : IDisposable
         other.Chat(new { message = "move", avatarId = other.Avatar, pos = At(1), rot = new { x = 0, y = 0, z = 0, w = 1 }, target = At(3) });
         m_game.Run(2);
         Assert.Equal(3, avatar.Object.Position.X, 0.01f);
+
+        var doll = RemotePaperdollAvatar.Create(other.Avatar);
+        m_game.Run(0.5f);
+        Assert.Equal(avatar.visual.allAttachedItems.Values.Select(static item => item.guid).Order(), doll.visual.allAttachedItems.Values.Select(static item => item.guid).Order());
+
         other.Leave();
         m_game.Run(0.2f);
         Assert.True(avatar.Gone);

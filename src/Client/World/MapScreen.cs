@@ -139,3 +139,24 @@ public class MapScreenClouds : Component
 
     private static void MoveTo(SpriteWidget cloud, float x) => cloud.Object.LocalPosition = cloud.Object.LocalPosition with { X = x };
 }
+
+/// <summary>Says why the way is closed. Its parameter is the text itself.</summary>
+public class NoZoneAccessPopup : MessagePopup
+{
+    private Label? m_title;
+    private Label? m_OkLabel;
+
+    protected override void OnInit()
+    {
+        Binding.BindComponent(this, ref m_title, "MessageLabel");
+        Binding.BindComponent(this, ref m_OkLabel, "OkLabel");
+    }
+
+    protected override void OnShow(string? param)
+    {
+        HebrewInput.SetLabelReversed(param ?? "", ref m_title!);
+        StringManager.SetText(m_OkLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
+    }
+
+    protected override void OnButtonClicked(string name) => Close(canceled: false);
+}

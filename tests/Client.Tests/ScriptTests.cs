@@ -28,15 +28,12 @@ public class ScriptTests
     [InlineData("[layout][spawn/][add][id]tree[/id][/add][/layout]")]
     [InlineData("[layout][spawn][/layout]")]
     [InlineData("[location]a[b]c[/location]")]
-    [InlineData("[expiration]9223372036854775807[/expiration]", true)]
-    public void A_script_that_cannot_be_read_costs_only_itself(string script, bool onlyMissions = false)
+    public void A_script_that_cannot_be_read_costs_only_itself(string script)
     {
-        var mission = Read<MissionModel>(script + (onlyMissions ? "" : "[layers][layer][layout][add/][/layout][/layer][/layers]"));
+        var mission = Read<MissionModel>(script + "[layers][layer][layout][add/][/layout][/layer][/layers]");
         Assert.Equal("it", mission.name);
         Assert.NotEqual("", mission.script);
         Assert.StartsWith("Error Error while extracting scriptData for MissionModel(it) - ", Assert.Single(m_log), StringComparison.Ordinal);
-        if (onlyMissions)
-            return;
         var zone = Read<ZoneModel>(script + "[layout][add/][/layout]");
         Assert.Empty(zone.layout);
     }

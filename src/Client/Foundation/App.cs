@@ -12,6 +12,9 @@ public sealed class Platform
     /// <summary>Settings that whoever starts the game insists on, whatever the configuration says: addresses, language.</summary>
     public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
 
+    /// <summary>Where developers keep what comes with the program, seen from the top of the repository.</summary>
+    public string Sources { get; init; } = "content/builtin";
+
     /// <summary>Opens the system's browser.</summary>
     public Action<string> Browser { get; init; } = static _ => { };
 

@@ -94,6 +94,50 @@ public class Config : Component
 
     public Dictionary<string, T>? GetDictionary<T>(string key) => (Dictionary<string, T>?)Find(m_typedDictionaries, typeof(T), key);
 
+    /// <summary>For developers: changes a setting in the sources, not in the running game. False if it was not saved.</summary>
+    public static bool SetValue(string key, string value) => ChangeSource("Entry", key, entry => entry.SetAttributeValue("value", value));
+
+    /// <summary>The same for a list, which then holds just these items: old ones in their old order, then the new ones.</summary>
+    public static bool SetList(string name, string childName, IReadOnlyCollection<string> items) => ChangeSource("List", name, list =>
+    {
+        var children = list.Elements().Where(child => items.Contains(child.Attribute("value")?.Value)).ToList();
+        foreach (var item in items)
+            if (item.Length == 0)
+                App.Log.Info("[Config] Skipping empty list item to add.");
+            else if (!children.Exists(child => child.Attribute("value")!.Value == item))
+                children.Add(new XElement(childName, new XAttribute("value", item)));
+        list.ReplaceNodes(children.SelectMany(static child => new object[] { "\n    ", child }), "\n  ");
+    });
+
+    private static bool ChangeSource(string kind, string name, Action<XElement> change)
+    {
+        var path = Path.Combine(App.platform.Sources, PATH);
+        var task = "load";
+        try
+        {
+            App.Log.Info($"[Config] Loading : {path}");
+            // Comments and empty lines are for those who read the file, so they stay.
+            var document = XDocument.Load(path, LoadOptions.PreserveWhitespace);
+            var elements = document.Elements("Config").Elements(kind).ToList();
+            App.Log.Info($"[Config] Loaded : {path} with {(kind == "List" ? "lists" : "entries")}: {elements.Count}");
+            if (elements.Find(element => element.Attribute("name")?.Value == name && (kind == "List" || element.Attribute("value") != null)) is not { } found)
+            {
+                App.Log.Warning($"[Config] could not find {kind.ToLowerInvariant()} {name}");
+                return false;
+            }
+            change(found);
+            task = "save";
+            App.Log.Info($"[Config] Saving : {path}");
+            File.WriteAllText(path, document.ToString(SaveOptions.DisableFormatting).Replace(" />", "/>").TrimEnd() + "\n");
+            return true;
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or XmlException)
+        {
+            App.Log.Error($"[Config] Could not {task} XML file at : {path} with error: {fault.Message}");
+            return false;
+        }
+    }
+
     private static object? Find(Dictionary<Type, Dictionary<string, object>> store, Type type, string key) =>
         store.GetValueOrDefault(type)?.GetValueOrDefault(key);
 

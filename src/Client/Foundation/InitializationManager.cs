@@ -14,7 +14,6 @@ public sealed class TagInitState
 {
     public required string tag { get; init; }
     public required List<ManagerInitState> managerStates { get; init; }
-    public bool started { get; set; }
     public bool done { get; set; }
     public bool isBlocked { get; set; }
 
@@ -74,7 +73,7 @@ public class InitializationManager : Component
         var key = string.IsNullOrEmpty(tag) ? DEFAULT_TAG : tag;
         if (m_initState.TryGetValue(key, out var earlier))
         {
-            if (earlier is { started: true, done: false })
+            if (!earlier.done)
                 App.Log.Warning($"[InitializationManager] {key} initialization already in progress!");
             if (!reinitialize)
                 return;
@@ -86,7 +85,7 @@ public class InitializationManager : Component
             if (!manager.initialized && (manager.tag == key || manager.tag.Length == 0 && key == DEFAULT_TAG))
                 managers.Add(new ManagerInitState { manager = manager });
         managers.Sort(static (a, b) => ManagerBase.Sort(a.manager, b.manager));
-        var state = new TagInitState { tag = key, managerStates = managers, started = true };
+        var state = new TagInitState { tag = key, managerStates = managers };
         m_initState[key] = state;
         Advance(state);
     }
@@ -111,7 +110,7 @@ public class InitializationManager : Component
         foreach (var state in m_initState.Values)
         {
             sum += state.progress;
-            if (state is { started: true, done: false })
+            if (!state.done)
                 m_unfinished.Add(state);
         }
         m_progress = m_initState.Count == 0 ? 1 : sum / m_initState.Count;

@@ -28,10 +28,8 @@ public static class JSONUtilExtensions
 /// <summary>Lets the JSON object itself decide which class derived from T is made of it.</summary>
 public abstract class JsonCreationConverter<T> : JsonConverter where T : class
 {
-    // Set while the base serializer writes the value that this converter was asked to write.
-    [ThreadStatic] private static bool t_writing;
-
-    public override bool CanWrite => !t_writing;
+    /// <summary>Records are written in the ordinary way.</summary>
+    public override bool CanWrite => false;
 
     public override bool CanConvert(Type objectType) => typeof(T).IsAssignableFrom(objectType);
 
@@ -49,16 +47,5 @@ public abstract class JsonCreationConverter<T> : JsonConverter where T : class
         return record;
     }
 
-    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer)
-    {
-        t_writing = true;
-        try
-        {
-            serializer.Serialize(writer, value);
-        }
-        finally
-        {
-            t_writing = false;
-        }
-    }
+    public override void WriteJson(JsonWriter writer, object? value, JsonSerializer serializer) => throw new NotSupportedException();
 }

@@ -3,8 +3,12 @@ namespace Nuvra.Client.Foundation;
 /// <summary>Small helpers that many classes share.</summary>
 public static class Utils
 {
-    /// <summary>A server time as a date and time in UTC.</summary>
-    public static DateTime DateTimeFromEpochMiliseconds(long milliseconds) => DateTime.UnixEpoch.AddMilliseconds(milliseconds);
+    private static readonly long FIRST_TIME = MilisecondsEpochFromDateTime(DateTime.MinValue);
+    private static readonly long LAST_TIME = MilisecondsEpochFromDateTime(DateTime.MaxValue);
+
+    /// <summary>A server time as a date and time in UTC. Servers say "for ever" with numbers beyond the last year there is.</summary>
+    public static DateTime DateTimeFromEpochMiliseconds(long milliseconds) =>
+        DateTime.UnixEpoch.AddTicks(Math.Clamp(milliseconds, FIRST_TIME, LAST_TIME) * TimeSpan.TicksPerMillisecond);
 
     /// <summary>The way back. The date and time is taken as it reads, whatever its time zone.</summary>
     public static long MilisecondsEpochFromDateTime(DateTime dateTime) => (dateTime.Ticks - DateTime.UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond;

@@ -2,13 +2,13 @@ using System.Globalization;
 using System.Numerics;
 using System.Xml;
 using System.Xml.Linq;
-using System.Xml.XPath;
 
 namespace Nuvra.Client.Foundation;
 
 /// <summary>
 /// How typed values are spelled in XML. A reader gives its default for what is missing. A malformed number or truth
-/// value fails with a <see cref="FormatException"/> in an attribute and gives the default in a child element.
+/// value fails with a <see cref="FormatException"/> in an attribute (a number out of range with an
+/// <see cref="OverflowException"/>) and gives the default in a child element.
 /// </summary>
 public static class XMLHelper
 {
@@ -61,7 +61,7 @@ public static class XMLHelper
     // ---- Child elements
 
     public static string? GetChildString(XElement? node, string name, string? defaultValue = null) =>
-        node?.XPathSelectElement(name)?.Value ?? defaultValue;
+        node?.Element(name)?.Value ?? defaultValue;
 
     public static int GetChildInt(XElement? node, string name, int defaultValue = 0) =>
         int.TryParse(GetChildString(node, name), NumberStyles.Any, CULTURE, out var value) ? value : defaultValue;

@@ -60,6 +60,19 @@ public sealed class WalkTests : IDisposable
     }
 
     [Fact]
+    public void Travels_to_another_city_on_the_map()
+    {
+        m_game.Run(0.5f);
+        m_game.Click("MapButton");
+        m_game.Run(0.5f);
+        m_game.Click("KrugerCityButton");
+        m_game.RunUntil(() => ChatManager.instance!.ready && m_game.Screen == "HUD", 30);
+        Assert.Equal("kruger", ZoneManager.instance!.data!.zoneGroup);
+        Assert.EndsWith("_kruger-landing", m_room);
+        Assert.Equal("kruger-landing", Me.data!.zone);
+    }
+
+    [Fact]
     public void Sees_another_player_come_walk_and_go()
     {
         var other = Meet();

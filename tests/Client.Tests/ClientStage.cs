@@ -1,3 +1,4 @@
+using System.Reflection;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 
@@ -11,6 +12,11 @@ internal static class ClientStage
 {
     public static Stage Make()
     {
+        // Connections and managers are static, and belong to the stage of an earlier test.
+        foreach (var type in typeof(App).Assembly.GetTypes().Where(static type => !type.ContainsGenericParameters))
+            foreach (var field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+                if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
+                    field.SetValue(null, null);
         var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly, typeof(ClientStage).Assembly) });
         App.Start(stage, null!);
         return stage;

@@ -1,4 +1,3 @@
-using System.Reflection;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 
@@ -16,11 +15,6 @@ internal sealed class Wire : ISocketMaker, ITimers
 
     public Wire()
     {
-        // Connections and managers are static, and belong to the stage of an earlier test.
-        foreach (var type in typeof(App).Assembly.GetTypes().Where(static type => type.Namespace is "Nuvra.Client.Net" or "Nuvra.Client.Chat" or "Nuvra.Client.API"))
-            foreach (var field in type.GetFields(BindingFlags.Static | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (!field.IsInitOnly && !field.IsLiteral)
-                    field.SetValue(null, null);
         Stage = ClientStage.Make();
         Stage.Log.Written += (level, text) => Log.Add($"{level} {text}");
         App.Start(Stage, new Platform { Sockets = this, Timers = this, Web = null!, Files = null!, Device = null! });

@@ -1,3 +1,4 @@
+using Nuvra.Client.API;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Protocol;
@@ -58,6 +59,48 @@ public class StartTests
         PressButton(game);
         game.RunUntil(() => IsInWorld, LongestStart);
         Assert.Single(game.Stage.Lookup.All<Game>());
+    }
+
+    /// <summary>Each case: where the login stands, and which connection breaks.</summary>
+    [Theory]
+    [InlineData(Game.State.IdleGateway, true)]
+    [InlineData(Game.State.AdvanceToRealmsScreen, true)]
+    [InlineData(Game.State.ConnectGameServer, false)]
+    [InlineData(Game.State.InitializingAfterLogin, false)]
+    [InlineData(Game.State.RequestMailAuthenticationStatus, false)]
+    [InlineData(Game.State.InitializingAvatar, false)]
+    [InlineData(Game.State.EnteringGame, false)]
+    public void A_connection_that_breaks_during_the_login_is_told_once_and_comes_back(Game.State during, bool gateway)
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(() => Game.instance?.state == during, LongestStart);
+        game.Network.Close(gateway, 0, "The connection broke");
+        game.RunUntil(() => game.Popup.Length > 0, 5);
+        game.Run(0.5f);
+        game.Click($"{game.Popup}/Panel/OkButton");
+        game.RunUntil(() => IsInWorld, LongestStart);
+        Assert.Equal("", game.Popup);
+    }
+
+    [Fact]
+    public void Only_packages_that_changed_are_downloaded_again()
+    {
+        var folder = Directory.CreateTempSubdirectory("nuvra");
+        try
+        {
+            using (var first = new TestGame(folder: folder.FullName))
+                first.RunUntil(() => IsInWorld, LongestStart);
+            var changed = Directory.GetFiles(folder.FullName, "ui_menus_*", SearchOption.AllDirectories).Single(static file => file.Contains("packages"));
+            File.Move(changed, changed[..^RemotePackage.HASH_LENGTH] + new string('0', RemotePackage.HASH_LENGTH));
+            using var second = new TestGame(folder: folder.FullName);
+            second.RunUntil(() => IsInWorld, LongestStart);
+            Assert.Equal([Path.GetFileName(changed)], second.Network.Fetched.FindAll(static address => address.Contains("packages")).Select(Path.GetFileName));
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
     }
 
     [Fact]

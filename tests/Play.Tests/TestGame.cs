@@ -14,15 +14,19 @@ public sealed class TestGame : IDisposable
 {
     public const float Frame = 1 / 30f;
 
-    private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra").FullName;
+    private readonly string m_folder;
+    private readonly bool m_isFolderKept;
     private readonly List<string> m_faults = [];
     private readonly List<string> m_expected = [];
     private readonly TestClock m_clock = new();
     private readonly StepTimers m_timers = new();
     private readonly Finger m_finger;
 
-    public TestGame(string locale = "en_US", bool serverIsUp = true)
+    /// <param name="folder">Of an earlier game, whose player and server go on; whoever made it takes it away.</param>
+    public TestGame(string locale = "en_US", bool serverIsUp = true, string? folder = null)
     {
+        m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
+        m_isFolderKept = folder != null;
         ForgetEarlierGames();
         Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock });
         Stage.Log.Written += (level, text) =>
@@ -99,7 +103,8 @@ public sealed class TestGame : IDisposable
     public void Dispose()
     {
         Network.Dispose();
-        Directory.Delete(m_folder, recursive: true);
+        if (!m_isFolderKept)
+            Directory.Delete(m_folder, recursive: true);
         Assert.DoesNotContain(m_faults, fault => !m_expected.Exists(text => fault.Contains(text, StringComparison.Ordinal)));
     }
 

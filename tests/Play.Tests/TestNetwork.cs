@@ -15,6 +15,9 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
 
     public WorldServer Server => m_server!;
 
+    /// <summary>Addresses of all that was fetched over the web.</summary>
+    public List<string> Fetched { get; } = [];
+
     /// <summary>Starts the server, also anew after it was stopped.</summary>
     public void Start()
     {
@@ -57,6 +60,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     public WebRequest Get(string address, Action<WebRequest>? finished = null)
     {
         var request = new WebRequest();
+        Fetched.Add(address);
         stage.Post(() =>
         {
             request.Done = true;

@@ -135,6 +135,7 @@ public class AuthClient : ManagerBase
         catch (Exception fault)
         {
             App.Log.Warning($"[AuthClient] Could not parse authentication response ({fault.Message})");
+            ClearLogin();
             OnAuthenticateError?.Invoke(UNREADABLE, fault.Message);
         }
     }

@@ -24,6 +24,8 @@ public class StoredSessionManager : ManagerBase
 
     protected override void OnInit()
     {
+        m_storedSessions.Clear();
+        currentSession = null;
         Load();
         SortAndTrim();
         SetReady();
@@ -99,7 +101,8 @@ public class StoredSessionManager : ManagerBase
         var session = GetSessionByUsername(username);
         if (session == null)
             m_storedSessions.Add(session = new StoredSession { username = username });
-        session.lastAccess = StoredSession.Now();
+        // The newest is the one that comes back at the next start, also after the device's clock was set back.
+        session.lastAccess = Math.Max(StoredSession.Now(), m_storedSessions[0].lastAccess + 1);
         session.rememberAvatar = session.rememberPassword = password != null;
         session.password = password ?? session.password;
         currentSession = session;

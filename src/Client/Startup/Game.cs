@@ -213,7 +213,7 @@ public class Game : Component
                 InitializationManager.Instance!.Init(INIT_TAG_BEFORE_AVATAR, true);
                 break;
             case State.RequestMailAuthenticationStatus:
-                AuthClient.instance!.RequestMailAuthenticationStatus((_, _) => SetState(State.InitializingAvatar));
+                AuthClient.instance!.RequestMailAuthenticationStatus(OnMailStatus);
                 break;
             case State.InitializingAvatar:
                 Player.instance!.SetPlayerAvatar(m_avatarId);
@@ -309,11 +309,12 @@ public class Game : Component
         SetState(State.IdleGateway);
     }
 
+    /// <summary>A gateway that is lost meanwhile is told by its own popup, which begins anew.</summary>
     private void OnDeviceChecked(bool success, AuthClient.DeviceBanResponse? ban)
     {
         if (success && ban!.blacklisted)
             ShowDeviceBan(false, null);
-        else
+        else if (GatewayClient.instance.isConnected)
             OpenFirstScreen();
     }
 
@@ -338,11 +339,18 @@ public class Game : Component
     {
         if (success)
             AuthClient.instance!.Authenticate(account!.username ?? "", account.password ?? "", true, true);
-        else
+        else if (GatewayClient.instance.isConnected)
             ShowError("REGISTRATION_ERROR_AUTO_GENERATING", State.ReconnectGateway);
     }
 
     private void OnAuthenticated() => SetState(State.AdvanceToRealmsScreen);
+
+    /// <summary>Whatever it is. It also comes when the session ends meanwhile, and must not hold that up.</summary>
+    private void OnMailStatus(bool success, AuthClient.MailAuthResponseData status)
+    {
+        if (m_state == State.RequestMailAuthenticationStatus)
+            SetState(State.InitializingAvatar);
+    }
 
     /// <summary>An automatic login was refused: the player must choose, or would wait for ever.</summary>
     private void OnAuthenticationFailed(int code, string? message)

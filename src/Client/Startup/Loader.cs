@@ -218,6 +218,9 @@ public class Loader : Component
             case State.LOADING_MAIN:
                 m_mainScene = Stage.Scenes.Load("Main");
                 break;
+            case State.LOADING_MAIN_DELAY or State.INITIALIZING_MANAGERS_DELAY:
+                Stage.Assets.ReleaseUnused();
+                break;
             case State.INITIALIZING_MANAGERS:
                 InitializationManager.Instance!.Init(InitializationManager.DEFAULT_TAG, false);
                 break;
@@ -284,7 +287,8 @@ public class Loader : Component
     /// <summary>Asks again for packages whose download was lost on the way.</summary>
     private void CheckPackages()
     {
-        var missing = m_packagesToPreload.FindAll(static name => PackageManager.instance![name] is { ready: false });
+        // Those that came first may have been let go of already; their copies are here.
+        var missing = m_packagesToPreload.FindAll(static name => PackageManager.instance![name] is { ready: false, valid: false });
         if (missing.Count == 0)
             SetState(State.LOADING_UI);
         else if (++m_packageAttempts < PACKAGE_ATTEMPTS)

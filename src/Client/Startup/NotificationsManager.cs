@@ -15,6 +15,19 @@ public sealed class Notification
 
     /// <summary>Time of day, "HH:mm".</summary>
     public string specificHour { get; set; } = "";
+
+    /// <summary>When it shows if it is scheduled now. Only a delay is kept within the given hours of the day.</summary>
+    public DateTime TimeFrom(DateTime now, int firstHour, int lastHour)
+    {
+        if (inHours > -1)
+        {
+            var time = now.AddHours(inHours);
+            return time.Hour < firstHour ? time.Date.AddHours(firstHour) : time.Hour > lastHour ? time.Date.AddHours(lastHour) : time;
+        }
+        if (!TimeOnly.TryParseExact(specificHour, "HH:mm", CultureInfo.InvariantCulture, DateTimeStyles.None, out var given))
+            given = new TimeOnly(firstHour, 0);
+        return now.Date.AddDays(now.Hour >= given.Hour ? 1 : 0) + given.ToTimeSpan();
+    }
 }
 
 /// <summary>Shows reminders while the game is closed. Only phones and tablets have one.</summary>
@@ -96,7 +109,7 @@ public class NotificationsManager : ManagerBase
         if (Find(id) is not { } entry)
             return;
         Report("notification_scheduled", entry.id);
-        scheduler!.Schedule(TimeFor(entry, App.Clock.Now), entry.title, entry.text, entry.id);
+        scheduler!.Schedule(entry.TimeFrom(App.Clock.Now, m_firstHour, m_lastHour), entry.title, entry.text, entry.id);
     }
 
     public void CancelScheduledNotification(NotificationID id)
@@ -139,17 +152,6 @@ public class NotificationsManager : ManagerBase
     }
 
     private Notification? Find(NotificationID id) => isEnabled ? Array.Find(m_notifications, entry => entry.id == (int)id) : null;
-
-    private DateTime TimeFor(Notification entry, DateTime now)
-    {
-        if (entry.inHours > -1)
-        {
-            var time = now.AddHours(entry.inHours);
-            return time.Hour < m_firstHour ? time.Date.AddHours(m_firstHour) : time.Hour > m_lastHour ? time.Date.AddHours(m_lastHour) : time;
-        }
-        var hour = TimeOnly.TryParseExact(entry.specificHour, "HH:mm", CultureInfo.InvariantCulture, DateTimeStyles.None, out var given) ? given : new TimeOnly(m_firstHour, 0);
-        return now.Date.Add(hour.ToTimeSpan()).AddDays(now.Hour >= hour.Hour ? 1 : 0);
-    }
 
     private static void Report(string name, int id) => AnalyticsManager.Instance?.ReportEvent(name, new() { ["notification_id"] = id });
 }

@@ -117,7 +117,7 @@ public sealed class CachedPackage(string name, string remoteBase)
                 m_download = null;
                 break;
             case State.LoadingLocal:
-                m_buffer = App.platform.Files.Read($"{FOLDER}/{local!.file}");
+                TryOnDisk($"read {local!.file}", files => m_buffer = files.Read($"{FOLDER}/{local.file}"));
                 if (m_buffer != null)
                     SetState(State.Decompressing);
                 else
@@ -153,7 +153,8 @@ public sealed class CachedPackage(string name, string remoteBase)
             m_buffer = null;
             // The next start fetches it anew instead of failing again.
             if (local != null)
-                App.platform.Files.Delete($"{FOLDER}/{local.file}");
+                DeleteCopy(local.file);
+            local = null;
             Fail("[CachedPackage]Could not decompress bundle!");
             return;
         }
@@ -170,14 +171,25 @@ public sealed class CachedPackage(string name, string remoteBase)
     private void Keep()
     {
         var file = $"{name}_{remote!.hash}";
+        TryOnDisk($"keep {file}", files =>
+        {
+            files.Write($"{FOLDER}/{file}", m_buffer!);
+            local = new LocalPackage(name, file, remote.hash!);
+        });
+    }
+
+    internal static void DeleteCopy(string file) => TryOnDisk($"delete {file}", files => files.Delete($"{FOLDER}/{file}"));
+
+    /// <summary>A disk that is full or refuses costs another download, never the start.</summary>
+    private static void TryOnDisk(string what, Action<ProfileFiles> work)
+    {
         try
         {
-            App.platform.Files.Write($"{FOLDER}/{file}", m_buffer!);
-            local = new LocalPackage(name, file, remote.hash!);
+            work(App.platform.Files);
         }
-        catch (IOException fault)
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            App.Log.Warning($"[CachedPackage] Could not keep {name}, it will be fetched again: {fault.Message}");
+            App.Log.Warning($"[CachedPackage] Could not {what}: {fault.Message}");
         }
     }
 
@@ -330,7 +342,10 @@ public class PackageManager : ManagerBase
             isUnloaded = true;
         }
         if (isUnloaded)
+        {
             App.Log.Info("[PackageManager] Unloading resources after package unloaded.");
+            Stage.Assets.ReleaseUnused();
+        }
         // One that could not be had leaves the list too: the start waits for nothing that will not come.
         m_preloading.RemoveAll(name => !m_packages[name].fetching);
     }
@@ -369,12 +384,14 @@ public class PackageManager : ManagerBase
         // What comes with the program is there already, and must never be unloaded.
         if (string.Equals(entry.name, AssetLibrary.BuiltInPackage, StringComparison.OrdinalIgnoreCase))
             return;
-        // The name becomes part of a file's: it must not lead anywhere else.
-        if (string.IsNullOrEmpty(entry.name) || entry.name.Contains("..") || entry.name.AsSpan().IndexOfAny('/', '\\', ':') >= 0)
-            App.Log.Warning($"[PackageManager] The package name '{entry.name}' cannot be used");
-        else if (!m_packages.TryAdd(entry.name, new CachedPackage(entry.name, m_cdn) { remote = entry }))
+        if (!IsSound(entry.name) || !IsSound(entry.hash))
+            App.Log.Warning($"[PackageManager] The package '{entry.name}' with the file '{entry.file}' cannot be used");
+        else if (!m_packages.TryAdd(entry.name!, new CachedPackage(entry.name!, m_cdn) { remote = entry }))
             App.Log.Warning($"[PackageManager]Package manifest contains duplicate entry for package name {entry.name}");
     }
+
+    /// <summary>It becomes part of a file's name on this machine, which must not lead anywhere else.</summary>
+    private static bool IsSound(string? part) => !string.IsNullOrEmpty(part) && !part.Contains("..") && part.AsSpan().IndexOfAny('/', '\\', ':') < 0;
 
     /// <summary>Looks at what was downloaded in earlier runs, and deletes what is old.</summary>
     private void FindCopies()
@@ -386,7 +403,7 @@ public class PackageManager : ManagerBase
             if (m_packages.GetValueOrDefault(copy.name) is { } package && package.remote!.hash == copy.hash)
                 package.local = copy;
             else
-                App.platform.Files.Delete($"{CachedPackage.FOLDER}/{file}");
+                CachedPackage.DeleteCopy(file);
         }
     }
 }

@@ -56,8 +56,9 @@ public class RealmsManager : ManagerBase
             m_nextRequestTime = App.Clock.RealTime + POLL_RETRY_TIME;
             return;
         }
+        // Before anybody hears of the list: who cannot use it asks again at once.
+        m_shouldRequest = false;
         realms = answer;
         OnRealmListUpdated?.Invoke(realms);
-        m_shouldRequest = false;
     }
 }

@@ -1,0 +1,103 @@
+using System.Text;
+using Newtonsoft.Json.Linq;
+using Nuvra.Client.Account;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>Logins, and what this device remembers of them.</summary>
+public sealed class AccountTests : IDisposable
+{
+    private readonly PackageSource m_source = new();
+
+    public void Dispose() => m_source.Dispose();
+
+    [Fact]
+    public void The_five_newest_accounts_come_back_at_the_next_start()
+    {
+        var sessions = Start();
+        foreach (var name in new[] { "one", "two", "three", "four", "five" })
+            sessions.StartSession(name, $"pass of {name}");
+        var sid = sessions.GetSessionByUsername("two")!.sid;
+        sessions.StartSession("two");
+        sessions.StartSession("six", "pass of six");
+        sessions.StartSession();
+        Assert.Null(sessions.currentSession);
+        sessions = Start();
+        Assert.Equal(
+            ["six pass of six True", "two  False", "five pass of five True", "four pass of four True", "three pass of three True"],
+            sessions.allSessions.Select(static session => $"{session.username} {session.password} {session.rememberAvatar}"));
+        Assert.Equal(sid, sessions.allSessions[1].sid);
+    }
+
+    /// <summary>Otherwise a new account would be forgotten at once, and with it the only copy of its password.</summary>
+    [Fact]
+    public void The_last_login_is_the_newest_also_when_the_clock_was_set_back()
+    {
+        var sessions = Start();
+        for (var i = 0; i < StoredSessionManager.MAX_STORED_SESSIONS; i++)
+        {
+            sessions.StartSession($"{i}", "");
+            sessions.currentSession!.lastAccess = new DateTime(2100, 1, 1 + i).ToFileTimeUtc();
+        }
+        sessions.StartSession("new", "password");
+        Assert.Equal("new", Start().allSessions[0].username);
+    }
+
+    [Fact]
+    public void A_file_that_cannot_be_read_is_no_account_and_gives_way_to_the_next()
+    {
+        m_source.Files.Write("session.fff", Encoding.UTF8.GetBytes("<sessions/>"));
+        var sessions = Start();
+        Assert.False(sessions.hasStoredSession);
+        sessions.StartSession("new", "password");
+        Assert.DoesNotContain("password", Encoding.UTF8.GetString(m_source.Files.Read("session.fff")!));
+        Assert.True(Start().hasStoredSession);
+    }
+
+    [Fact]
+    public void Each_answer_belongs_to_its_own_login()
+    {
+        var sessions = Start();
+        var (gateway, client) = Connect();
+        client.Authenticate("First", "1", true, true);
+        client.Authenticate("SECOND", "2", true, false);
+        Assert.Equal(["first", "second"], gateway.Sent.Select(static sent => (string?)JObject.Parse(sent)["data"]!["username"]));
+        gateway.Receive("""{"reqId":0,"type":"eventResponse","data":{"id":"token 1","avatar":"a","lifetime":1000}}""");
+        Assert.Equal(("first", "1", "token 1"), (sessions.currentSession!.username, sessions.currentSession.password, client.loginToken));
+        gateway.Receive("""{"reqId":1,"type":"eventResponse","data":{"id":"token 2","avatar":"b","lifetime":1000}}""");
+        Assert.Equal(("second", "", "token 2"), (sessions.currentSession.username, sessions.currentSession.password, client.loginToken));
+    }
+
+    [Theory]
+    [InlineData("""{"reqId":0,"type":"errorResponse","data":{"code":3,"msg":"until 1700000000000"}}""", "3 until 1700000000000")]
+    [InlineData("""{"reqId":0,"type":"eventResponse","data":[]}""", "-1 ")]
+    [InlineData("""{"reqId":0,"type":"eventResponse","data":null}""", "-1 ")]
+    public void A_login_that_fails_says_why(string answer, string heard)
+    {
+        var (gateway, client) = Connect();
+        var failures = new List<string>();
+        void Hear(int code, string? message) => failures.Add($"{code} {message}");
+        AuthClient.OnAuthenticateError += Hear;
+        client.Authenticate("name", "password", true, true);
+        gateway.Receive(answer);
+        AuthClient.OnAuthenticateError -= Hear;
+        Assert.StartsWith(heard, Assert.Single(failures), StringComparison.Ordinal);
+        Assert.False(client.isLoggedIn);
+    }
+
+    private (Wire.Socket Gateway, AuthClient Client) Connect()
+    {
+        var gateway = m_source.Wire.ConnectGateway();
+        var client = m_source.Wire.Stage.Create("AuthClient").Add<AuthClient>();
+        client.Init();
+        return (gateway, client);
+    }
+
+    /// <summary>The manager as it is after a start with this profile.</summary>
+    private StoredSessionManager Start()
+    {
+        var manager = m_source.Wire.Stage.Create("StoredSessions").Add<StoredSessionManager>();
+        manager.Init();
+        return manager;
+    }
+}

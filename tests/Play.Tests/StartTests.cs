@@ -61,6 +61,16 @@ public class StartTests
         Assert.Single(game.Stage.Lookup.All<Game>());
     }
 
+    [Fact]
+    public void An_old_client_is_sent_to_the_new_one()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => State == Loader.State.CONNECTING_GATEWAY, 10);
+        game.Network.Close(gateway: true, CloseCode.UpdateRequired, "http://new.test");
+        game.RunUntil(() => State == Loader.State.ERROR_UPDATE_REQUIRED, 5);
+        Assert.Equal("http://new.test", TestGame.Loader!.updateAddress);
+    }
+
     /// <summary>Each case: where the login stands, and which connection breaks.</summary>
     [Theory]
     [InlineData(Game.State.IdleGateway, true)]

@@ -1,3 +1,5 @@
+using Nuvra.Protocol;
+
 namespace Nuvra.Client.Startup;
 
 /// <summary>
@@ -48,7 +50,6 @@ public class Loader : Component
     private const float LOADING_INIT_UI_PERCENTAGE = 0.2f;
     private const float LOADING_AFTER_REMOTE_PERCENTAGE = 0.1f;
 
-    private const int CLOSE_REASON_UPDATE_REQUIRED = 4004;
     private const int MANIFEST_ATTEMPTS = 5;
     private const int PACKAGE_ATTEMPTS = 3;
 
@@ -314,7 +315,7 @@ public class Loader : Component
 
     private void OnGatewayConnectError(int code, string message)
     {
-        if (code == CLOSE_REASON_UPDATE_REQUIRED)
+        if (code == CloseCode.UpdateRequired)
         {
             updateAddress = message;
             SetState(State.ERROR_UPDATE_REQUIRED);

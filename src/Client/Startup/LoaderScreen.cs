@@ -138,7 +138,7 @@ public class LoaderScreen : Component
         if (m_tipTimer <= 0)
         {
             var tips = isHebrew ? LoaderTexts.HebrewTips : LoaderTexts.Tips;
-            m_tip = RightToLeft.Fix(tips[Stage.Random.Range(0, tips.Length)]);
+            m_tip = tips[Stage.Random.Range(0, tips.Length)];
             m_tipTimer = TIP_INTERVAL;
         }
         Write(m_tip, 45, Centered(LOADING_IMAGE_HEIGHT - 300, 800, 300));
@@ -156,8 +156,8 @@ public class LoaderScreen : Component
             _ => "",
         };
         Draw(m_errorPanel, Centered(top, 940, 756));
-        Write(RightToLeft.Fix(text), 45, Centered(top + 75, 846, 150));
-        Write(RightToLeft.Fix(details), 45 * 0.7f, Centered(top + 300, 846, 260));
+        Write(text, 45, Centered(top + 75, 846, 150));
+        Write(details, 45 * 0.7f, Centered(top + 300, 846, 260));
         DrawButton(texts.Button, top + 618);
     }
 
@@ -168,7 +168,7 @@ public class LoaderScreen : Component
         Draw(m_updatePanel, Centered(top, 1200, 756));
         if (m_logo != null)
             Draw(m_logo, Centered(top - m_logo.Height / 4f, m_logo.Width / 2f, m_logo.Height / 2f));
-        Write(RightToLeft.Fix(texts.Text), 56.25f, Centered(top + 150, 1000, 180));
+        Write(texts.Text, 56.25f, Centered(top + 90, 1040, 240));
         if (m_updatePicture != null)
             Draw(m_updatePicture, Centered(top + 340, m_updatePicture.Width / 2f, m_updatePicture.Height / 2f));
         if (m_loader.updateAddress.Length > 0)
@@ -177,7 +177,7 @@ public class LoaderScreen : Component
 
     private void DrawButton(string text, float top)
     {
-        if (m_button != null && m_buttonPressed != null && m_screen.Button(RightToLeft.Fix(text), m_bodyFont!, 50 * scale, m_button, m_buttonPressed, Centered(top, 260, 115)))
+        if (m_button != null && m_buttonPressed != null && m_screen.Button(text, m_bodyFont!, 42 * scale, m_button, m_buttonPressed, Centered(top, 260, 115)))
             m_loader.PressButton();
     }
 }

@@ -34,12 +34,13 @@ public sealed class InstantScreen : Component, ILaidOut
         picture.Object.LocalEuler = new Vector3(0, 0, degrees);
     }
 
-    /// <summary>Shows a text in the middle of its place, broken into lines.</summary>
+    /// <summary>Shows a text, given in the order of reading, in the middle of its place and broken into lines.</summary>
     /// <param name="size">Of the letters, in pixels.</param>
     public void Text(string text, Font font, float size, Rect place, TextAlign align = TextAlign.Center)
     {
         var label = Take(m_labels, ref m_labelCount, place);
-        (label.Text, label.Font, label.Points, label.Align) = (text, font, size, align);
+        (label.Font, label.Points, label.Align) = (font, size, align);
+        label.Text = RightToLeft.Fix(label.Wrap(text, place.Height));
     }
 
     /// <summary>Shows a button; true in the frame in which it is clicked.</summary>

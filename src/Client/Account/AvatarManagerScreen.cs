@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Nuvra.Client.Account;
 
 /// <summary>The player's account: keeping the avatar, being somebody else, other looks, another realm.</summary>
@@ -8,16 +6,10 @@ public class AvatarManagerScreen : MenuScreen
     private const int UNLIMITED = -1;
 
     private int m_maxAppearanceChanges;
-    private Label? m_userName;
-    private Label? m_gameTimePassed;
-    private Label? m_serverName;
 
     protected override void OnInit()
     {
         m_maxAppearanceChanges = Config.Instance?.GetValue("avatar_appearance_max_changes", 0) ?? 0;
-        Binding.BindComponent(this, ref m_userName, "UserName");
-        Binding.BindComponent(this, ref m_gameTimePassed, "GameTimePassed");
-        Binding.BindComponent(this, ref m_serverName, "ServerName");
     }
 
     protected override void OnShow(string? param, string? guid)
@@ -29,12 +21,6 @@ public class AvatarManagerScreen : MenuScreen
         SetTextReversed("ChangeEmailButtonLabel", "AVATAR_MANAGE_SCREEN_CHANGE_EMAIL");
         SetTextReversed("ResetPasswordButtonLabel", "AVATAR_MANAGE_SCREEN_RESET_PASSWORD");
         SetTextReversed("ChangeRealmButtonLabel", "AVATAR_MANAGE_SCREEN_CHANGE_REALM");
-        SetText("GameTimePassedTitle", "SCREEN_SETTINGS__GAME_TIME_PASSED_TITLE_LABEL");
-        SetText("ServerNameTitle", "SCREEN_SETTINGS__SERVER_NAME_TITLE_LABEL");
-        var avatar = Player.instance?.avatar?.data;
-        m_userName!.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
-        m_serverName!.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
-        m_gameTimePassed!.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
     }
 
     protected override void OnHide() { }

@@ -61,6 +61,8 @@ public abstract class LoginForm : MenuScreen
 
     protected void Reset(bool rememberPassword)
     {
+        SetText("RememberUserLabel", "SCREEN_LOGIN__REMEMBER_USER");
+        SetText("RememberPassLabel", "SCREEN_LOGIN__REMEMBER_PASS");
         m_overlay!.LabelText = StringManager.Format("SCREEN_LOGIN__PLEASE_WAIT");
         m_password!.Text = "";
         m_rememberUser!.Value = true;
@@ -136,8 +138,6 @@ public class LoginScreen : LoginForm
         SetText("Title", "SCREEN_LOGIN__TITLE");
         SetText("UsernameLabel", "SCREEN_LOGIN__USER_LABEL");
         SetText("PasswordLabel", "SCREEN_LOGIN__PASS_LABEL");
-        SetText("RememberUserLabel", "SCREEN_LOGIN__REMEMBER_USER");
-        SetText("RememberPassLabel", "SCREEN_LOGIN__REMEMBER_PASS");
         m_user!.Text = "";
         Reset(rememberPassword: true);
     }

@@ -39,13 +39,8 @@ public sealed class StoredAppearance
         foreach (var item in root.Element("customItems")?.Elements() ?? [])
             look.customItems[XMLHelper.GetChildString(item, "asset", "")!] = [.. (item.Element("layers")?.Elements() ?? []).Select(static layer => new Layer
             {
-                texName = XMLHelper.GetChildString(layer, "textureName", ""), color = ReadNumbers(layer, "color") switch
-                {
-                    [var r, var g, var b] => new Color(r, g, b, 1),
-                    [var r, var g, var b, var a] => new Color(r, g, b, a),
-                    _ => default,
-                },
-                texOffset = ReadPoint(layer, "offset"), texScale = ReadPoint(layer, "scale"),
+                texName = XMLHelper.GetChildString(layer, "textureName", ""), color = XMLHelper.GetChildColor(layer, "color"),
+                texOffset = XMLHelper.GetChildVector2(layer, "offset"), texScale = XMLHelper.GetChildVector2(layer, "scale"),
             })];
         return look;
     }
@@ -87,9 +82,4 @@ public sealed class StoredAppearance
     }
 
     private static string Format(Vector2 point) => string.Create(CultureInfo.InvariantCulture, $"{point.X:0.0}, {point.Y:0.0}");
-
-    private static float[] ReadNumbers(XElement layer, string name) =>
-        Array.ConvertAll(XMLHelper.GetChildString(layer, name, "")!.Split(','), static part => StringSerializer.UnpackFloat(part, 0));
-
-    private static Vector2 ReadPoint(XElement layer, string name) => ReadNumbers(layer, name) is [var x, var y] ? new Vector2(x, y) : default;
 }

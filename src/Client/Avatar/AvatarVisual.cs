@@ -45,7 +45,7 @@ public class AvatarVisual : Component
 
     private const string DEFAULT_GUID = "default";
 
-    private static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
+    internal static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
     private static readonly Slot[] REQUIRED_SLOTS = [Slot.TopBody, Slot.LowerBody, Slot.Hair, Slot.Shoes];
 
     /// <summary>Where things hang on the body, the left place first. What is in no such slot bends with the body.</summary>
@@ -114,8 +114,7 @@ public class AvatarVisual : Component
         m_body = AvatarBodyManager.instance?.CreateAvatarBody(gender, skinTone);
         if (m_body == null)
             return;
-        m_body.SetParent(m_root, Keep.LocalPose);
-        m_body.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        m_body.SetParent(m_root, Keep.Nothing);
         avatarAnimation = m_body.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault();
         avatarAnimation?.Stop();
         foreach (var (slot, names) in SLOT_TO_LOCATOR)
@@ -401,6 +400,7 @@ public class AttachedCustomItem : Component
     {
         if (m_waiting == 0)
             return;
+        var waitedFor = m_waiting;
         for (var i = 0; i < m_assetRequests.Length; i++)
         {
             if (m_assetRequests[i] is not { isComplete: true } request)
@@ -414,7 +414,7 @@ public class AttachedCustomItem : Component
                     TextureOffset = m_layers[i].texOffset, TextureScale = m_layers[i].texScale,
                 };
         }
-        if (Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
+        if (m_waiting < waitedFor && Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
             renderer.Materials = [.. m_meshMaterials.OfType<Material>()];
     }
 }

@@ -6,8 +6,6 @@ namespace Nuvra.Client.Avatar;
 /// <summary>An avatar that is drawn from what this device knows, without any server.</summary>
 public class OfflineAvatar : Component
 {
-    private static readonly AvatarVisibilityGraph s_visibility = new();
-
     private readonly Dictionary<AssetRequest, Slot> m_assetRequests = [];
     private Dictionary<string, CustomWearableItemModel.CustomItemLayer[]> m_cachedLayers = [];
 
@@ -34,7 +32,7 @@ public class OfflineAvatar : Component
         var look = session.appearance;
         var avatar = Create(look.gender, look.skinTone, session.username);
         avatar.m_cachedLayers = look.customItems;
-        var covered = look.items.Keys.SelectMany(s_visibility.GetAllChildren).ToHashSet();
+        var covered = look.items.Keys.SelectMany(AvatarVisual.VISIBILITY_GRAPH.GetAllChildren).ToHashSet();
         foreach (var slot in covered)
             avatar.visual.HideItem(slot);
         foreach (var (slot, asset) in look.items)
@@ -125,8 +123,7 @@ public class OfflineAvatarWidget : Component
             SetState(State.NoAvatar);
             return;
         }
-        next.Object.SetParent(m_avatarContainer, Keep.LocalPose);
-        next.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        next.Object.SetParent(m_avatarContainer, Keep.Nothing);
         next.Object.SetLayer(m_avatarContainer!.Layer);
         m_nameTagObject!.Active = next.avatarName.Length > 0;
         m_nameLabel!.Text = HebrewInput.HebrewFix(next.avatarName);

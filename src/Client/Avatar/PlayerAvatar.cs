@@ -226,8 +226,7 @@ public class PlayerAvatar : Component
         {
             if (m_visualInit)
             {
-                m_visual.Object.SetParent(Object, Keep.LocalPose);
-                m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+                m_visual.Object.SetParent(Object, Keep.Nothing);
                 m_visualInit = false;
             }
             m_animation.isInCar = m_visual.IsCarEquipped;
@@ -277,7 +276,9 @@ public class PlayerAvatar : Component
 
     private void CheckBuffs()
     {
-        foreach (var (type, buff) in BuffsManager.instance?.activeBuffsByType ?? new Dictionary<BuffType, BuffsManager.BuffData?>())
+        if (BuffsManager.instance?.activeBuffsByType is not { } buffs)
+            return;
+        foreach (var (type, buff) in buffs)
         {
             var isActive = buff != null;
             if (isActive != m_cachedBuffStates.GetValueOrDefault(type))
@@ -636,8 +637,7 @@ public class PlayerAvatar : Component
 
     public void AttachPaperdoll(SceneObject node, int layer)
     {
-        m_visual.Object.SetParent(node, Keep.LocalPose);
-        m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        m_visual.Object.SetParent(node, Keep.Nothing);
         m_visual.Object.SetLayer(layer);
         m_animation.SetMode(AvatarAnimation.AnimationMode.UI);
         m_animation.PlayUIIdle(false);
@@ -647,8 +647,7 @@ public class PlayerAvatar : Component
 
     private void TakeBack()
     {
-        m_visual.Object.SetParent(Object, Keep.LocalPose);
-        m_visual.Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        m_visual.Object.SetParent(Object, Keep.Nothing);
         m_visual.Object.SetLayer(Object.Layer);
         m_animation.SetMode(AvatarAnimation.AnimationMode.Game);
         if (m_state == State.SpecialAnimation)

@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Nuvra.Client.Avatar;
 
 /// <summary>Another player's avatar for screens and games, made from nothing but its id.</summary>
@@ -81,8 +79,7 @@ public class RemotePaperdollAvatar : Component
 
     private static void Take(SceneObject thing, SceneObject node, int layer)
     {
-        thing.SetParent(node, Keep.LocalPose);
-        thing.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        thing.SetParent(node, Keep.Nothing);
         thing.SetLayer(layer);
     }
 }

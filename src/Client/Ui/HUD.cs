@@ -487,9 +487,7 @@ public partial class HUD : MenuScreen
     {
         PlaySound(sound);
         Avatar?.Stop();
-        m_menuManager!.SetScreen(screen, param, false, null);
-        if (m_state != States.Hidden)
-            ComingSoon.Tell();
+        ComingSoon.Open(screen, param);
     }
 
     private void OpenBlog()

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Nuvra.Client.Ui;
 
 /// <summary>Loudness, the player's account, and the ways to our pages.</summary>
@@ -18,9 +16,6 @@ public class SettingsScreen : MenuScreen
     private States m_state;
     private float m_currentMusicValue;
     private float m_currentEffectsValue;
-    private Label? m_userName;
-    private Label? m_gameTimePassed;
-    private Label? m_serverName;
     private Slider? m_musicSlider;
     private SpriteWidget? m_musicThumb;
     private Slider? m_effectsSlider;
@@ -33,8 +28,6 @@ public class SettingsScreen : MenuScreen
     protected override void OnInit()
     {
         SetText("Header", "SCREEN_SETTINGS__HEADER");
-        SetText("GameTimePassedTitle", "SCREEN_SETTINGS__GAME_TIME_PASSED_TITLE_LABEL");
-        SetText("ServerNameTitle", "SCREEN_SETTINGS__SERVER_NAME_TITLE_LABEL");
         SetText("MusicThumbLabel", "SCREEN_SETTINGS__MUSIC_THUMB_LABEL");
         SetText("EffectsThumbLabel", "SCREEN_SETTINGS__EFFECTS_THUMB_LABEL");
         SetTextReversed("FAQLabel", "WEB_NAVIGATION_BUTTON_FAQ");
@@ -44,9 +37,6 @@ public class SettingsScreen : MenuScreen
         SetTextReversed("ChangeUserLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_USER");
         SetTextReversed("ChangeEmailLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_EMAIL");
         SetTextReversed("ResetPasswordLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_PASS");
-        Binding.BindComponent(this, ref m_userName, "UserName");
-        Binding.BindComponent(this, ref m_gameTimePassed, "GameTimePassed");
-        Binding.BindComponent(this, ref m_serverName, "ServerName");
         Binding.BindComponent(this, ref m_musicSlider, "MusicSlider");
         Binding.BindComponent(this, ref m_musicThumb, "MusicThumb");
         Binding.BindComponent(this, ref m_effectsSlider, "EffectsSlider");
@@ -63,10 +53,6 @@ public class SettingsScreen : MenuScreen
     {
         m_musicSlider!.Value = m_currentMusicValue = MusicManager.instance?.GetVolume() ?? 0;
         m_effectsSlider!.Value = m_currentEffectsValue = SoundEffectManager.Instance?.GetVolume() ?? 0;
-        var avatar = Player.instance?.avatar?.data;
-        m_userName!.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
-        m_serverName!.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
-        m_gameTimePassed!.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
         ShowNotifications();
     }
 
@@ -92,10 +78,10 @@ public class SettingsScreen : MenuScreen
                 m_menuManager?.Back();
                 break;
             case "ResetPasswordButton":
-                m_menuManager?.SetScreen("ResetPasswordScreen", "from_settings", false, null);
+                ComingSoon.Open("ResetPasswordScreen", "from_settings");
                 break;
             case "ChangeEmailButton":
-                m_menuManager?.SetScreen("ChangeEmailScreen", false);
+                ComingSoon.Open("ChangeEmailScreen");
                 break;
         }
     }

@@ -7,6 +7,8 @@ namespace Nuvra.Program;
 /// <summary>Draws content as a player would see it, without a display.</summary>
 internal static class Preview
 {
+    private const string Garments = "garments";
+
     public static int Run(PackedContent content, Options options)
     {
         Display.DoWithout();
@@ -29,13 +31,13 @@ internal static class Preview
                 var equals = name.IndexOf('=') is >= 0 and var place ? place : name.Length;
                 var asked = screens.FindAll(screen => screen.IsMeant(name[..equals]));
                 var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.IsMadeFrom(asset.Name))).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
-                if (chosen.Count + asked.Count == 0)
+                if (chosen.Count + asked.Count == 0 && name != Garments)
                     Write($"ERROR [Preview] Nothing that can be shown is called '{name}'; write a screen, a popup, \"package:name\", a package, or \"all\"");
                 chosenScreens.AddRange(asked.Select(screen => (screen, name[equals..].TrimStart('='))));
                 foreach (var asset in chosen)
                     Save(asset.Name, set.Draw(asset, options.At));
             }
-            if (chosenScreens.Count == 0)
+            if (chosenScreens.Count == 0 && !options.Preview.Contains(Garments))
                 return errors > 0 ? 1 : 0;
 
             // The client fetches its packages itself: what a screen needs and does not get must show.
@@ -45,6 +47,8 @@ internal static class Preview
             var player = new PreviewPlayer(session, window);
             foreach (var (screen, parameter) in chosenScreens)
                 Save(screen.Name, player.Draw(screen, parameter, options.At));
+            if (options.Preview.Contains(Garments))
+                Save(Garments, player.DrawGarments());
             return errors > 0 ? 1 : 0;
         }
         finally

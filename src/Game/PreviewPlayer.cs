@@ -62,6 +62,9 @@ internal sealed class PreviewPlayer
         return picture;
     }
 
+    /// <summary>All garments, worn.</summary>
+    public Picture DrawGarments() => new FittingRoom(m_stage, Play).Draw();
+
     private void Play(float seconds)
     {
         for (var time = 0f; time < seconds; time += Frame)

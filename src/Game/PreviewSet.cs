@@ -20,12 +20,12 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
     private const float SmallPiece = 0.5f;
     private const float MostMagnified = 3;
 
-    private static readonly Color s_sky = Color.Parse("#BFE6FB");
+    public static readonly Color Sky = Color.Parse("#BFE6FB");
     private static readonly Color s_ground = Color.Parse("#9BD36F");
 
     public Picture Draw(Asset asset, float seconds)
     {
-        stage.Lighting = new Lighting { FogColor = s_sky.Rgb };
+        stage.Lighting = new Lighting { FogColor = Sky.Rgb };
         var picture = asset switch
         {
             ClipSet clips => DrawClips(clips),
@@ -120,7 +120,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
     {
         var camera = stage.Create("Backdrop").Add<Camera>();
         camera.LayerMask = 0;
-        camera.Background = s_sky;
+        camera.Background = Sky;
     }
 
     /// <summary>Puts the thing on a lawn, and a camera before it.</summary>
@@ -131,7 +131,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         var bounds = BoundsOf(thing) ?? new Bounds(-Vector3.One, Vector3.One);
         var seer = stage.Create("Camera");
         var camera = seer.Add<Camera>();
-        camera.Background = s_sky;
+        camera.Background = Sky;
         if (bounds.Size.Length() > ZoneSize)
         {
             camera.Angle = 37;
@@ -219,7 +219,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         return label;
     }
 
-    private static void Paste(Picture from, Picture to, int x, int y)
+    public static void Paste(Picture from, Picture to, int x, int y)
     {
         for (var row = 0; row < from.Height; row++)
             from.Pixels.AsSpan(row * from.Width * 4, from.Width * 4).CopyTo(to.Pixels.AsSpan(((y + row) * to.Width + x) * 4));

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Text;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
+using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Server.Tests;
@@ -94,6 +95,36 @@ public sealed class WalkTests : IDisposable
         Assert.True(avatar.Gone);
 
         static object At(float x) => new { x, y = 0, z = 0 };
+    }
+
+    [Fact]
+    public void Joins_another_player_who_waits_for_a_partner_by_a_tap()
+    {
+        var other = Meet();
+        var avatar = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
+        var there = Me.Object.Position + new Vector3(2.5f, 0, 0);
+        Sync(isWaiting: true);
+        var tapped = new List<string>();
+        EventDispatcher.OnEvent += tapped.Add;
+        m_game.ClickWorld(there + new Vector3(0, 0.8f, 0));
+        m_game.Run(2);
+        Assert.Equal([$"matchmaking::{other.Avatar}"], tapped);
+        Assert.Equal(1, Vector3.Distance(Me.Object.Position, there), 0.1f);
+
+        Sync(isWaiting: false);
+        m_game.ClickWorld(there + new Vector3(0, 0.8f, 0));
+        m_game.Run(2);
+        Assert.Single(tapped);
+
+        void Sync(bool isWaiting)
+        {
+            other.Chat(new
+            {
+                message = "sync", avatarId = other.Avatar, pos = new { x = there.X, y = 0, z = there.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 },
+                special = isWaiting, clip = "Matchmaking", session = 7, activityId = "no-such-game",
+            });
+            m_game.Run(0.2f);
+        }
     }
 
     /// <summary>Another player comes to the same place.</summary>

@@ -38,6 +38,9 @@ public class MultiplayerActivityManager : ManagerBase
 {
     public static MultiplayerActivityManager? instance { get; private set; }
 
+    /// <summary>The games for two.</summary>
+    public IReadOnlyList<string> activityIds => [];
+
     protected override void OnInit() => SetReady();
 
     protected override void CreateGlobalInstance() => instance = this;

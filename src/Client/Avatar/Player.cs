@@ -17,6 +17,10 @@ public class Player : ManagerBase
         ValidateCustomItemPrerequisites = 6,
     }
 
+    /// <summary>Seconds until new clothes are there to be photographed.</summary>
+    private const float PROFILE_PIC_DELAY = 0.5f;
+
+    private const string PROFILE_CAMERA_RIG_PATH = "avatar-model:ProfilePicture/ProfileCameraRig";
     private const string MESSAGE_BANNED_MINUTES_ONLY = "SCREEN_LOGIN__TEMP_BANNED_MINUTES_ONLY";
     private const string MESSAGE_BANNED_HOURS_AND_MINUTES = "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES";
     private const string MESSAGE_PERMA_BANNED = "SCREEN_LOGIN__PERMA_BANNED";
@@ -25,7 +29,11 @@ public class Player : ManagerBase
     private const int MANY_FRIENDS = 20;
 
     private readonly AvatarDeltaSnapshot m_snapshot = new();
+    private ProfilePictureCamera? m_profileCam;
+    private ProfilePicture? m_profilePic;
     private State m_state;
+    private float m_generateProfileTimer;
+    private bool m_generateProfilePic;
     private bool m_saveRequested;
 
     /// <summary>The record is on the server.</summary>
@@ -42,7 +50,19 @@ public class Player : ManagerBase
     public bool ready => m_state == State.Ready;
     public bool initializing => m_state == State.Initializing;
 
-    protected override void OnInit() => SetReady();
+    protected override void OnInit()
+    {
+        m_state = State.LoadingPrefab;
+        PackageManager.instance!.GetAsset(PROFILE_CAMERA_RIG_PATH, rig => SetCameraRig(rig as Template), _ => SetCameraRig(null));
+    }
+
+    /// <summary>Without the rig one can play, but nobody gets a picture.</summary>
+    private void SetCameraRig(Template? rig)
+    {
+        m_profileCam = rig?.Make(Stage, Stage.Lookup.ByName("MainSceneContainer")).Add<ProfilePictureCamera>();
+        m_state = State.Inactive;
+        SetReady();
+    }
 
     protected override void CreateGlobalInstance() => instance = this;
 
@@ -58,6 +78,7 @@ public class Player : ManagerBase
             return;
         RemovePlayerAvatar();
         avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
+        m_profilePic = new ProfilePicture(guid);
         m_state = State.Initializing;
     }
 
@@ -65,12 +86,15 @@ public class Player : ManagerBase
     {
         avatar?.Object.Destroy();
         avatar = null;
-        m_saveRequested = false;
+        m_profilePic = null;
+        m_generateProfilePic = m_saveRequested = false;
         m_state = State.Inactive;
     }
 
     protected override void OnFrameStep()
     {
+        if (m_state == State.Ready && m_generateProfilePic && avatar is { visual: { ready: true, head: { } head } })
+            TakeProfilePicture(head);
         if (m_state != State.Initializing || avatar is not { ready: true, data: { } record })
             return;
         // Before anything changes, so that the first save carries the login as well.
@@ -79,6 +103,27 @@ public class Player : ManagerBase
         record.loginTime = NuvraTime.nowDateTime;
         record.missions = [.. record.missions.DistinctBy(static mission => mission.guid)];
         ValidateItems(record);
+    }
+
+    // ---- Profile picture
+
+    /// <summary>Takes a new picture shortly.</summary>
+    public void GenerateProfilePicture()
+    {
+        if (m_generateProfilePic || avatar?.visual.head == null)
+            return;
+        m_generateProfilePic = true;
+        m_generateProfileTimer = 0;
+    }
+
+    private void TakeProfilePicture(SceneObject head)
+    {
+        m_generateProfileTimer += App.Clock.Delta;
+        if (m_generateProfileTimer < PROFILE_PIC_DELAY)
+            return;
+        m_generateProfilePic = false;
+        if (m_profileCam?.SnapProfilePicture(head.Position, head.Rotation) is { } picture)
+            m_profilePic!.UpdatePicture(picture);
     }
 
     // ---- Before the player may go
@@ -130,6 +175,7 @@ public class Player : ManagerBase
         if (success && status!.type == ModerationModel.EffectType.Banned)
             ShowBanPopup();
         m_state = State.Ready;
+        m_generateProfilePic = true;
         NotificationsManager.Instance?.CancelScheduledNotification(NotificationsManager.NotificationID.FriendsOnline);
         if (avatar?.data?.GetFriends().Length >= MANY_FRIENDS)
             NotificationsManager.Instance?.ScheduleNotification(NotificationsManager.NotificationID.FriendsOnline);

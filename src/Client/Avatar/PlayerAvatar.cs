@@ -43,6 +43,7 @@ public class PlayerAvatar : Component
     private AvatarVisual m_visual = null!;
     private AvatarAnimation m_animation = null!;
     private PlayerAvatarEffect m_effect = null!;
+    private MatchmakingSign m_matchmaking = null!;
     private ChatBubble? m_chatBubble;
     private InteractiveObject? m_interactTarget;
     private MessageAvatarSyncState? m_cachedSyncMessage;
@@ -107,6 +108,7 @@ public class PlayerAvatar : Component
         var body = Object.Add<CapsuleCollider>();
         (body.Center, body.Radius, body.Height) = (new Vector3(0, 0.5f, 0), 0.5f, 2);
         m_effect = Object.Add<PlayerAvatarEffect>();
+        m_matchmaking = new MatchmakingSign(this);
         var look = Stage.Create("Visual", AvatarManager.instance!.visualContainer);
         m_visual = look.Add<AvatarVisual>();
         m_animation = look.Add<AvatarAnimation>();
@@ -163,11 +165,13 @@ public class PlayerAvatar : Component
         switch (state)
         {
             case State.Initializing when visualData != null:
+                m_matchmaking.Load();
                 ShowNameTag();
                 m_visualInit = true;
                 m_visual.InitializePartialVisual(visualData);
                 break;
             case State.Initializing:
+                m_matchmaking.Load();
                 m_requestCounter++;
                 AvatarAPI.GetAvatar(guid, OnAvatarReceived);
                 break;
@@ -238,7 +242,7 @@ public class PlayerAvatar : Component
         }
         switch (m_state)
         {
-            case State.Initializing when m_visual.ready:
+            case State.Initializing when m_visual.ready && !m_matchmaking.isLoading:
                 SetState(State.Idle);
                 break;
             case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !isFacingCamera:
@@ -458,7 +462,10 @@ public class PlayerAvatar : Component
     public void StartMatchmakingMultiplayer(int sessionId, string activity)
     {
         (matchmakingSessionId, activityId) = (sessionId, activity);
+        m_matchmaking.ShowIcon(activity);
         StartSpecialAnimation("Matchmaking");
+        if (!ShouldEmitMessage())
+            m_matchmaking.LetJoin(sessionId);
     }
 
     public void StartPlayingMultiplayer() => StartSpecialAnimation("Multiplayer");
@@ -467,6 +474,7 @@ public class PlayerAvatar : Component
 
     private void StartSpecialAnimation(string clip)
     {
+        m_matchmaking.ClearMatchmakingTarget();
         specialAnimationClip = clip;
         SetState(State.SpecialAnimation);
         SyncState();
@@ -474,6 +482,8 @@ public class PlayerAvatar : Component
 
     public void StopSpecialAnimation()
     {
+        m_matchmaking.HideIcon();
+        m_matchmaking.ClearMatchmakingTarget();
         SetState(State.Idle);
         SyncState();
     }
@@ -591,6 +601,7 @@ public class PlayerAvatar : Component
             return;
         m_visual.Show();
         SetChatBubbleVisible(true);
+        m_matchmaking.FetchRenderers();
     }
 
     public void Hide()

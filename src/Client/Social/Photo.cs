@@ -23,4 +23,12 @@ public class ProfilePicture(string guid)
     public string guid { get; } = guid;
     public bool ready => true;
     public Photo? photo => null;
+
+    public void UpdatePicture(Texture texture) { }
+}
+
+/// <summary>NOT BUILT YET: photographs the player's face from where its rig puts it. It takes no picture.</summary>
+public class ProfilePictureCamera : Component
+{
+    public Texture? SnapProfilePicture(System.Numerics.Vector3 headPosition, System.Numerics.Quaternion headRotation) => null;
 }

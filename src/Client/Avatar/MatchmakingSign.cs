@@ -1,0 +1,63 @@
+using System.Numerics;
+
+namespace Nuvra.Client.Avatar;
+
+/// <summary>Shows over an avatar for which game it waits for a partner, and lets others join by tapping it.</summary>
+internal sealed class MatchmakingSign(PlayerAvatar avatar)
+{
+    private static readonly Vector3 ICON_POSITION = new(0, 1.6f, 0);
+    private static readonly Vector3 ICON_SCALE = new(0.2f);
+
+    private readonly Dictionary<string, AssetRequest> m_indicators = [];
+    private SceneObject? m_multiplayerIcon;
+    private InteractiveObject? m_matchmakingTarget;
+    private ActionJoinMultiplayer? m_matchmakingAction;
+
+    /// <summary>A game whose sign cannot be had is waited for without one.</summary>
+    public bool isLoading => m_indicators.Values.Any(static request => !request.isComplete);
+
+    public void Load()
+    {
+        foreach (var id in MultiplayerActivityManager.instance?.activityIds ?? [])
+            m_indicators[id] = PackageManager.instance!.GetAsset($"general-props:multiplayer-indicator_{id}");
+    }
+
+    public void ShowIcon(string activityId)
+    {
+        HideIcon();
+        if (m_indicators.GetValueOrDefault(activityId)?.result is not Template indicator)
+            return;
+        m_multiplayerIcon = indicator.Make(avatar.Stage, avatar.visual.Object);
+        m_multiplayerIcon.SetLocal(ICON_POSITION, Quaternion.Identity, ICON_SCALE);
+    }
+
+    public void HideIcon()
+    {
+        m_multiplayerIcon?.Destroy();
+        m_multiplayerIcon = null;
+    }
+
+    public void LetJoin(int session)
+    {
+        var eventName = $"matchmaking::{avatar.guid}";
+        m_matchmakingTarget = avatar.Object.Add<InteractiveObject>();
+        (m_matchmakingTarget.interactionRadius, m_matchmakingTarget.eventName) = (1, eventName);
+        m_matchmakingAction = avatar.Object.Add<ActionJoinMultiplayer>();
+        (m_matchmakingAction.trigger, m_matchmakingAction.repeating, m_matchmakingAction.session) = (eventName, true, session);
+    }
+
+    /// <summary>Makes it an avatar like all others again.</summary>
+    public void ClearMatchmakingTarget()
+    {
+        if (m_matchmakingTarget == null)
+            return;
+        avatar.Object.Remove(m_matchmakingTarget);
+        avatar.Object.Remove(m_matchmakingAction!);
+        avatar.Object.Get<Collider>()!.Trigger = false;
+        avatar.Object.SetLayer(Layers.Avatar);
+        m_matchmakingTarget = null;
+    }
+
+    /// <summary>What came to show since then flashes along.</summary>
+    public void FetchRenderers() => m_matchmakingTarget?.FetchRenderers();
+}

@@ -1,8 +1,12 @@
 using System.Reflection;
+using System.Text;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Chat;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
+using Nuvra.Server.Tests;
 
 namespace Nuvra.Play.Tests;
 
@@ -42,6 +46,7 @@ public sealed class TestGame : IDisposable
         var files = new ProfileFiles(Path.Combine(m_folder, "profile"));
         App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), Settings = new Dictionary<string, string> { ["locale"] = locale } });
         Stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(ReadMetadata("Content"), "builtin_*").Single()));
+        ChatClient.OnRoomJoined += message => Room = message.roomId;
         Stage.Scenes.Load("Loading");
         Step(new FrameInput());
     }
@@ -52,10 +57,16 @@ public sealed class TestGame : IDisposable
 
     public List<string> Log { get; } = [];
 
+    /// <summary>What the last frame really took, without the server.</summary>
+    public TimeSpan LastStep { get; private set; }
+
     /// <summary>What brings the client up; none once that is done.</summary>
     public static Loader? Loader => App.stage.Lookup.First<Loader>();
 
     public string Screen => MenuManager.Instance?.currentScreenName ?? "";
+
+    /// <summary>Where one stands, as the server knows it.</summary>
+    public string? Room { get; private set; }
 
     public string Popup => PopupManager.Instance?.currentPopupName ?? "";
 
@@ -100,6 +111,21 @@ public sealed class TestGame : IDisposable
         }
     }
 
+    /// <summary>Another player comes to where this one is.</summary>
+    internal TestClient Meet(string device = "another")
+    {
+        var already = AvatarManager.instance!.count;
+        var gateway = new TestClient(Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
+        var account = gateway.Get("auth/register_temporary", new { deviceId = device });
+        var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+        var pass = $"{login["avatar"]}|{login["id"]}|{Game.instance!.currentRealm}";
+        var other = new TestClient(Network.Server, "/" + Convert.ToBase64String(Encoding.UTF8.GetBytes(pass)), []) { Login = login };
+        other.Chat(new { message = "join", roomId = Room });
+        RunUntil(() => AvatarManager.instance is { active: true } avatars && avatars.count > already, 5);
+        other.Heard();
+        return other;
+    }
+
     public void Dispose()
     {
         Network.Dispose();
@@ -113,7 +139,9 @@ public sealed class TestGame : IDisposable
         m_clock.Advance(Frame);
         m_timers.Advance(Frame);
         Network.Step();
+        var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, Frame);
+        LastStep = TimeProvider.System.GetElapsedTime(start);
     }
 
     /// <summary>Classes of the client keep static instances; each game begins without any.</summary>

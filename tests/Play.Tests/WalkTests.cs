@@ -1,11 +1,8 @@
 using System.Numerics;
-using System.Text;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Chat;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.World;
-using Nuvra.Server.Tests;
 
 namespace Nuvra.Play.Tests;
 
@@ -14,13 +11,8 @@ namespace Nuvra.Play.Tests;
 public sealed class WalkTests : IDisposable
 {
     private readonly TestGame m_game = new();
-    private string? m_room;
 
-    public WalkTests()
-    {
-        ChatClient.OnRoomJoined += message => m_room = message.roomId;
-        m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
-    }
+    public WalkTests() => m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
 
     public void Dispose() => m_game.Dispose();
 
@@ -51,7 +43,7 @@ public sealed class WalkTests : IDisposable
     [InlineData("b a d", "", false)]
     public void Says_what_others_may_hear(string line, string popup, bool isHeard)
     {
-        var other = Meet();
+        var other = m_game.Meet();
         m_game.Click("ChatInput");
         m_game.Run(0.5f);
         m_game.Type(line);
@@ -69,14 +61,14 @@ public sealed class WalkTests : IDisposable
         m_game.Click("KrugerCityButton");
         m_game.RunUntil(() => ChatManager.instance!.ready && m_game.Screen == "HUD", 30);
         Assert.Equal("kruger", ZoneManager.instance!.data!.zoneGroup);
-        Assert.EndsWith("_kruger-landing", m_room);
+        Assert.EndsWith("_kruger-landing", m_game.Room);
         Assert.Equal("kruger-landing", Me.data!.zone);
     }
 
     [Fact]
     public void Sees_another_player_come_walk_and_go()
     {
-        var other = Meet();
+        var other = m_game.Meet();
         var avatar = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
         Assert.True(avatar.visual.hidden);
         other.Chat(new { message = "sync", avatarId = other.Avatar, pos = At(1), rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
@@ -100,7 +92,7 @@ public sealed class WalkTests : IDisposable
     [Fact]
     public void Joins_another_player_who_waits_for_a_partner_by_a_tap()
     {
-        var other = Meet();
+        var other = m_game.Meet();
         var avatar = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
         var there = Me.Object.Position + new Vector3(2.5f, 0, 0);
         Sync(isWaiting: true);
@@ -125,19 +117,5 @@ public sealed class WalkTests : IDisposable
             });
             m_game.Run(0.2f);
         }
-    }
-
-    /// <summary>Another player comes to the same place.</summary>
-    private TestClient Meet()
-    {
-        var gateway = new TestClient(m_game.Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
-        var account = gateway.Get("auth/register_temporary", new { deviceId = "another" });
-        var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
-        var pass = $"{login["avatar"]}|{login["id"]}|{Game.instance!.currentRealm}";
-        var other = new TestClient(m_game.Network.Server, "/" + Convert.ToBase64String(Encoding.UTF8.GetBytes(pass)), []) { Login = login };
-        other.Chat(new { message = "join", roomId = m_room });
-        m_game.RunUntil(static () => AvatarManager.instance is { count: 1, active: true }, 5);
-        other.Heard();
-        return other;
     }
 }

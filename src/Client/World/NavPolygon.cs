@@ -9,13 +9,26 @@ public sealed class NavPolygon
     /// <summary>Metres within which a point counts as lying on an edge.</summary>
     private const float EPSILON = 0.5f;
 
+    /// <summary>A point further than this from all edges lies on none: from the tolerance of <see cref="EPSILON"/>.</summary>
+    private const float REACH = 0.36f;
+
     private const int SCALE_TO_INT_FACTOR = 100;
 
-    public Vector3[] hull { get; init; } = [];
-    public List<Vector3[]> holes { get; init; } = [];
+    /// <summary>A closed line with the rectangle around it, which tells at once of most things that they are elsewhere.</summary>
+    private readonly record struct Contour(Vector3[] points, Vector2 low, Vector2 high)
+    {
+        public bool Touches(Vector2 otherLow, Vector2 otherHigh) => otherLow.X <= high.X && otherHigh.X >= low.X && otherLow.Y <= high.Y && otherHigh.Y >= low.Y;
+    }
+
+    private readonly Contour[] m_contours;
+
+    public NavPolygon(Vector3[] hull, params Vector3[][] holes) => m_contours = [.. holes.Prepend(hull).Select(static points => new Contour(
+        points,
+        points.Aggregate(new Vector2(float.MaxValue), static (low, point) => Vector2.Min(low, new(point.X, point.Z))),
+        points.Aggregate(new Vector2(float.MinValue), static (high, point) => Vector2.Max(high, new(point.X, point.Z)))))];
 
     /// <summary>The border first, then the holes.</summary>
-    public IEnumerable<Vector3[]> contours => holes.Prepend(hull);
+    public IEnumerable<Vector3[]> contours => m_contours.Select(static contour => contour.points);
 
     /// <summary>Cuts obstacles out of a floor; none if nothing is left.</summary>
     public static NavPolygon? Cut(PolygonCollider floor, IEnumerable<PolygonCollider> obstacles)
@@ -25,7 +38,7 @@ public sealed class NavPolygon
             return null;
         // A floor that falls apart keeps its largest part.
         var border = left.MaxBy(Clipper.Area)!;
-        return new NavPolygon { hull = ToPoints(border), holes = [.. left.Where(path => path != border).Select(ToPoints)] };
+        return new NavPolygon(ToPoints(border), [.. left.Where(path => path != border).Select(ToPoints)]);
     }
 
     /// <summary>The object's rotation does not count: a collider's own axes are those of the ground.</summary>
@@ -42,26 +55,37 @@ public sealed class NavPolygon
     /// <summary>A point on any edge counts as inside.</summary>
     public bool Contains(Vector3 position)
     {
-        foreach (var hole in holes)
-            if (Inside(hole, position, false))
+        var place = new Vector2(position.X, position.Z);
+        for (var i = 1; i < m_contours.Length; i++)
+            if (m_contours[i].Touches(place - new Vector2(REACH), place + new Vector2(REACH)) && Inside(m_contours[i].points, position, false))
                 return false;
-        return Inside(hull, position, true);
+        return Inside(m_contours[0].points, position, true);
     }
 
     /// <summary>The straight way between two points that lie inside meets no edge, nor leads through a hole.</summary>
     public bool InLineOfSight(Vector3 start, Vector3 end)
     {
-        foreach (var contour in contours)
-            for (var i = 0; i < contour.Length; i++)
-                if (LineSegmentsCross(start, end, contour[i], contour[(i + 1) % contour.Length]))
+        var low = new Vector2(Math.Min(start.X, end.X), Math.Min(start.Z, end.Z));
+        var high = new Vector2(Math.Max(start.X, end.X), Math.Max(start.Z, end.Z));
+        foreach (var contour in m_contours)
+        {
+            if (!contour.Touches(low, high))
+                continue;
+            var previous = contour.points[^1];
+            foreach (var current in contour.points)
+            {
+                if (LineSegmentsCross(start, end, previous, current))
                     return false;
+                previous = current;
+            }
+        }
         return Contains((start + end) / 2);
     }
 
     /// <summary>The nearest point on one of the two edges at the corner that is nearest.</summary>
     public Vector3 NearestValidPoint(Vector3 position)
     {
-        var (nearest, index, distance) = (hull, 0, float.MaxValue);
+        var (nearest, index, distance) = (m_contours[0].points, 0, float.MaxValue);
         foreach (var contour in contours)
             for (var i = 0; i < contour.Length; i++)
                 if (Vector3.DistanceSquared(contour[i], position) is var other && other < distance)

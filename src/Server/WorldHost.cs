@@ -86,7 +86,7 @@ public sealed class WorldHost : IDisposable
         // The program around decides when to end; the host's own handler would swallow the signal.
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         var web = builder.Build();
-        web.UseWebSockets(new WebSocketOptions { KeepAliveInterval = TimeSpan.FromSeconds(10), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
+        web.UseWebSockets(new WebSocketOptions { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(15) });
         web.Run(Serve);
         return web;
     }

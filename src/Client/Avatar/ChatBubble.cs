@@ -111,7 +111,8 @@ public class ChatBubble : Component
             SetState(isSpeaking ? State.ShrinkingToNameOnly : State.NamePlateOnly);
             return;
         }
-        m_chatTextLabel!.Text = HebrewInput.HebrewFix(optionalChatText);
+        // Lines travel as their writer saw them: Hebrew is in the order of drawing already.
+        m_chatTextLabel!.Text = optionalChatText;
         m_chatTextLabel.LayOut();
         m_chatBackground!.Size = m_chatTextLabel.PrintedSize + new Vector2(2 * PADDING);
         SetState(isSpeaking ? State.NameAndChat : State.ExpandingToChat);

@@ -32,9 +32,12 @@ internal sealed class PackageSource : IWeb, IDisposable
     public static string Hash(char digit) => new(digit, 32);
 
     /// <summary>Offers a package of texts.</summary>
-    public void Offer(string name, string hash, params (string Name, string Text)[] texts)
+    public void Offer(string name, string hash, params (string Name, string Text)[] texts) =>
+        Offer(name, hash, texts.Select(static text => KeyValuePair.Create<string, Asset>(text.Name, new TextAsset(text.Text))));
+
+    public void Offer(string name, string hash, IEnumerable<KeyValuePair<string, Asset>> assets)
     {
-        m_files[$"{name}_{hash}"] = PackageFile.Write(texts.Select(static text => KeyValuePair.Create<string, Asset>(text.Name, new TextAsset(text.Text))));
+        m_files[$"{name}_{hash}"] = PackageFile.Write(assets);
         m_manifest.Add(new JObject { ["name"] = name, ["url"] = "files/", ["webfile"] = $"{name}_{hash}" });
     }
 

@@ -22,6 +22,14 @@ public sealed class AvatarDeltaSnapshot
         return delta;
     }
 
+    /// <summary>Takes sections as not saved after all. What changed again meanwhile went out later.</summary>
+    public void TakeBack(Dictionary<string, string> delta)
+    {
+        foreach (var (section, text) in delta)
+            if (m_lastState.GetValueOrDefault(section) == text)
+                m_lastState.Remove(section);
+    }
+
     public static Dictionary<string, string> CreateSnapshot(AvatarModel avatar) => new()
     {
         ["zone"] = Write(avatar.zone),

@@ -10,7 +10,6 @@ public class AvatarManager : ManagerBase
         Inactive = 0,
         Active = 1,
         GradualAvatarCreation = 2,
-        SyncCachedMessages = 3,
     }
 
     public sealed record CachedAvatar(AvatarModel data, DateTime timeCached);
@@ -22,7 +21,10 @@ public class AvatarManager : ManagerBase
 
     private readonly Dictionary<string, PlayerAvatar> m_avatars = [];
     private readonly Dictionary<string, CachedAvatar> m_cachedAvatars = [];
-    private readonly List<MessageAvatarSyncState> m_cachedAvatarMessages = [];
+
+    /// <summary>Who is in the room, and the last state that came before the avatar did.</summary>
+    private readonly Dictionary<string, MessageAvatarSyncState?> m_users = [];
+
     private readonly List<AvatarPartialVisual> m_avatarsToCreate = [];
     private readonly List<AvatarPartialVisual> m_batchAvatarsToCreate = [];
     private SceneObject m_container = null!;
@@ -115,22 +117,25 @@ public class AvatarManager : ManagerBase
         return avatar;
     }
 
+    /// <summary>Whoever left before the look came is not made any more.</summary>
     private void AddAvatar(AvatarPartialVisual visual)
     {
-        if (visual.guid is not { } guid || guid == localGuid || m_avatars.ContainsKey(guid))
+        if (visual.guid is not { } guid || !m_users.TryGetValue(guid, out var state) || m_avatars.ContainsKey(guid))
             return;
         var avatar = m_avatars[guid] = CreateAvatar(guid, emitMessages: false, hideUntilSynced: true, visual);
         if (m_visible)
             avatar.Show();
         else
             avatar.Hide();
+        if (state != null)
+            avatar.SyncState(state);
     }
 
     public void RemoveAvatar(string guid)
     {
+        m_users.Remove(guid);
         if (m_avatars.Remove(guid, out var avatar))
             avatar.Object.Destroy();
-        m_avatarsToCreate.RemoveAll(visual => visual.guid == guid);
     }
 
     public void ShowAvatars() => SetVisible(true);
@@ -155,7 +160,7 @@ public class AvatarManager : ManagerBase
         m_avatars.Clear();
         m_avatarsToCreate.Clear();
         m_batchAvatarsToCreate.Clear();
-        m_cachedAvatarMessages.Clear();
+        m_users.Clear();
         m_state = State.Inactive;
     }
 
@@ -163,11 +168,19 @@ public class AvatarManager : ManagerBase
 
     // ---- A room's avatars, some at a time
 
+    private void AddUsers(string[] guids)
+    {
+        foreach (var guid in guids)
+            if (guid != localGuid)
+                m_users.TryAdd(guid, null);
+        AvatarAPI.GetAvatarVisuals(guids, OnAvatarsReceieved);
+    }
+
     private void OnAvatarsReceieved(bool success, AvatarPartialVisual[]? visuals)
     {
-        if (!success || visuals!.Length == 0 && m_state == State.Active)
+        if (!success)
             return;
-        m_avatarsToCreate.AddRange(visuals);
+        m_avatarsToCreate.AddRange(visuals!);
         if (m_state != State.GradualAvatarCreation)
             BeginBatch();
     }
@@ -185,22 +198,15 @@ public class AvatarManager : ManagerBase
 
     protected override void OnFrameStep()
     {
-        if (m_state == State.SyncCachedMessages)
-            m_state = State.Active;
         if (m_state != State.GradualAvatarCreation)
             return;
         m_batchTime += App.Clock.Delta;
         if (m_batchTime < LONGEST_BATCH && m_batchAvatarsToCreate.Exists(visual => m_avatars.GetValueOrDefault(visual.guid ?? "") is { ready: false }))
             return;
         if (m_avatarsToCreate.Count > 0)
-        {
             BeginBatch();
-            return;
-        }
-        m_state = State.SyncCachedMessages;
-        foreach (var message in m_cachedAvatarMessages)
-            m_avatars.GetValueOrDefault(message.avatarId ?? "")?.SyncState(message);
-        m_cachedAvatarMessages.Clear();
+        else
+            m_state = State.Active;
     }
 
     // ---- What the room tells
@@ -208,7 +214,7 @@ public class AvatarManager : ManagerBase
     private void OnRoomJoined(MessageRoomJoined message)
     {
         Teardown();
-        AvatarAPI.GetAvatarVisuals([.. message.existingUsers ?? []], OnAvatarsReceieved);
+        AddUsers([.. message.existingUsers ?? []]);
     }
 
     private void OnRoomLeft(MessageRoomLeft message) => Teardown();
@@ -216,16 +222,12 @@ public class AvatarManager : ManagerBase
     private void OnUserJoined(MessageUserJoined message)
     {
         if (message.userId is { } guid && guid != localGuid)
-            AvatarAPI.GetAvatarVisuals([guid], OnAvatarsReceieved);
+            AddUsers([guid]);
     }
 
-    private void OnUserLeft(MessageUserLeft message)
-    {
-        if (message.userId is { } guid && guid != localGuid)
-            RemoveAvatar(guid);
-    }
+    private void OnUserLeft(MessageUserLeft message) => RemoveAvatar(message.userId ?? "");
 
-    private PlayerAvatar? Find(AvatarMessage message) => message.avatarId == localGuid ? null : m_avatars.GetValueOrDefault(message.avatarId ?? "");
+    private PlayerAvatar? Find(AvatarMessage message) => m_avatars.GetValueOrDefault(message.avatarId ?? "");
 
     private void OnAvatarMove(MessageAvatarMove message) => Find(message)?.MoveTo(message.pos, message.rot, message.target);
 
@@ -249,11 +251,9 @@ public class AvatarManager : ManagerBase
 
     private void OnAvatarSyncState(MessageAvatarSyncState message)
     {
-        if (message.avatarId == localGuid)
-            return;
-        if (Find(message) is { ready: true } avatar)
+        if (Find(message) is { } avatar)
             avatar.SyncState(message);
-        else
-            m_cachedAvatarMessages.Add(message);
+        else if (message.avatarId is { } guid && m_users.ContainsKey(guid))
+            m_users[guid] = message;
     }
 }

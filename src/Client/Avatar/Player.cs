@@ -20,6 +20,9 @@ public class Player : ManagerBase
     /// <summary>Seconds until new clothes are there to be photographed.</summary>
     private const float PROFILE_PIC_DELAY = 0.5f;
 
+    /// <summary>Seconds to wait after a save that failed.</summary>
+    private const float SAVE_PAUSE = 5;
+
     private const string PROFILE_CAMERA_RIG_PATH = "avatar-model:ProfilePicture/ProfileCameraRig";
     private const string MESSAGE_BANNED_MINUTES_ONLY = "SCREEN_LOGIN__TEMP_BANNED_MINUTES_ONLY";
     private const string MESSAGE_BANNED_HOURS_AND_MINUTES = "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES";
@@ -29,17 +32,22 @@ public class Player : ManagerBase
     private const int MANY_FRIENDS = 20;
 
     private readonly AvatarDeltaSnapshot m_snapshot = new();
+    private AssetRequest? m_cameraRigRequest;
     private ProfilePictureCamera? m_profileCam;
     private ProfilePicture? m_profilePic;
     private State m_state;
     private float m_generateProfileTimer;
     private bool m_generateProfilePic;
     private bool m_saveRequested;
+    private float m_savePause;
 
     /// <summary>The record is on the server.</summary>
     public static event Action? OnAvatarSaved;
 
     public static Player? instance { get; private set; }
+
+    /// <summary>Hears each time that the avatar is ready.</summary>
+    public Action<PlayerAvatar>? OnAvatarReady { get; set; }
 
     public PlayerAvatar? avatar { get; private set; }
     public ModerationModel? moderation { get; internal set; }
@@ -53,7 +61,7 @@ public class Player : ManagerBase
     protected override void OnInit()
     {
         m_state = State.LoadingPrefab;
-        PackageManager.instance!.GetAsset(PROFILE_CAMERA_RIG_PATH, rig => SetCameraRig(rig as Template), _ => SetCameraRig(null));
+        m_cameraRigRequest = PackageManager.instance!.GetAsset(PROFILE_CAMERA_RIG_PATH);
     }
 
     /// <summary>Without the rig one can play, but nobody gets a picture.</summary>
@@ -76,23 +84,35 @@ public class Player : ManagerBase
     {
         if (avatar?.guid == guid)
             return;
+        // Another one's changes are no business of the account that is logged in now.
+        m_saveRequested = false;
         RemovePlayerAvatar();
         avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
         m_profilePic = new ProfilePicture(guid);
         m_state = State.Initializing;
     }
 
+    /// <summary>Takes an avatar that a mini-game made itself.</summary>
+    public void SetPlayerAvatarManually(PlayerAvatar own) => avatar = own;
+
+    /// <summary>Saves what is not saved yet, and forgets the avatar.</summary>
     public void RemovePlayerAvatar()
     {
+        if (m_saveRequested)
+            SendChanges();
         avatar?.Object.Destroy();
         avatar = null;
+        moderation = null;
         m_profilePic = null;
-        m_generateProfilePic = m_saveRequested = false;
+        m_generateProfilePic = m_saveRequested = shouldShowSilencedPopup = false;
+        m_savePause = 0;
         m_state = State.Inactive;
     }
 
     protected override void OnFrameStep()
     {
+        if (m_state == State.LoadingPrefab && m_cameraRigRequest!.isComplete)
+            SetCameraRig(m_cameraRigRequest.result as Template);
         if (m_state == State.Ready && m_generateProfilePic && avatar is { visual: { ready: true, head: { } head } })
             TakeProfilePicture(head);
         if (m_state != State.Initializing || avatar is not { ready: true, data: { } record })
@@ -134,31 +154,51 @@ public class Player : ManagerBase
         string[] worn = [.. record.inventory.wearable.Where(static item => item is { equipped: true, custom: false }).Select(static item => item.guid ?? "")];
         ItemAPI.GetItemBatch(worn, (success, items) =>
         {
-            if (success)
-                foreach (var item in items!)
-                    if (!PrerequisitesValidator.Validate(item.prerequisites))
-                        avatar?.UnequipItem(item);
+            // It also answers when the session ends meanwhile.
+            if (avatar?.data != record)
+                return;
+            foreach (var item in success ? items! : [])
+                TakeOffUnlessAllowed(item);
             ValidateCustomItems(record);
         });
     }
 
+    /// <summary>Nobody waits for these: each is taken off when its record says so.</summary>
     private void ValidateCustomItems(AvatarModel record)
     {
         m_state = State.ValidateCustomItemPrerequisites;
         foreach (var worn in record.inventory.wearable.Where(static item => item is { equipped: true, custom: true }))
-            ItemAPI.GetCustomItem(worn.guid ?? "", record.guid ?? "", (success, item) =>
+            ItemAPI.GetCustomItem(worn.guid ?? "", worn.ownerId ?? "", (success, item) =>
             {
-                if (success && !PrerequisitesValidator.Validate(item!.prerequisites))
-                    avatar?.UnequipItem(item);
+                if (success && avatar?.data == record)
+                    TakeOffUnlessAllowed(item!);
             });
-        RefreshModerationStatus();
+        FetchModerationStatus();
     }
 
+    private void TakeOffUnlessAllowed(ItemModel item)
+    {
+        if (!PrerequisitesValidator.Validate(item.prerequisites))
+            avatar!.UnequipItem(item);
+    }
+
+    /// <summary>Asks anew whether the player may chat.</summary>
     public void RefreshModerationStatus()
     {
-        if (m_state == State.FetchingModerationStatus)
-            return;
+        if (ready)
+            FetchModerationStatus();
+    }
+
+    private void FetchModerationStatus()
+    {
         m_state = State.FetchingModerationStatus;
+        m_requestCounter[0] = 0;
+        RequestModerationStatus();
+    }
+
+    private void RequestModerationStatus()
+    {
+        m_requestCounter[0]++;
         ModerationAPI.GetModerationStatus(OnGetModerationStatus);
     }
 
@@ -167,14 +207,25 @@ public class Player : ManagerBase
         if (m_state != State.FetchingModerationStatus)
             return;
         if (success)
+        {
             moderation = status;
+            shouldShowSilencedPopup = status!.type == ModerationModel.EffectType.Silenced;
+            if (status.type == ModerationModel.EffectType.Banned)
+                ShowBanPopup();
+        }
         else
-            // The server keeps an eye on every message anyway; nobody waits at the door for this.
+        {
             App.Log.Warning("[Player] Could not retrieve moderation status...");
-        shouldShowSilencedPopup = success && status!.type == ModerationModel.EffectType.Silenced;
-        if (success && status!.type == ModerationModel.EffectType.Banned)
-            ShowBanPopup();
+            if (m_requestCounter[0] < getMaximumRequestAttempts[0])
+            {
+                // Without a connection the answer comes at once, so the next try must wait for another frame.
+                Stage.Post(RequestModerationStatus);
+                return;
+            }
+            // The server keeps an eye on every message anyway; nobody waits at the door for this.
+        }
         m_state = State.Ready;
+        OnAvatarReady?.Invoke(avatar!);
         m_generateProfilePic = true;
         NotificationsManager.Instance?.CancelScheduledNotification(NotificationsManager.NotificationID.FriendsOnline);
         if (avatar?.data?.GetFriends().Length >= MANY_FRIENDS)
@@ -188,19 +239,31 @@ public class Player : ManagerBase
 
     protected override void OnLateStep()
     {
-        if (!m_saveRequested)
-            return;
+        m_savePause -= App.Clock.RealDelta;
+        if (m_saveRequested && m_savePause <= 0)
+            SendChanges();
+    }
+
+    private void SendChanges()
+    {
         m_saveRequested = false;
         if (avatar?.data is not { } record)
             return;
         StoredSessionManager.instance?.SaveAvatarAppearance(avatar.visual);
         var delta = m_snapshot.UpdateAndGetDelta(record);
-        if (delta.Count > 0)
-            AvatarAPI.UpdateAvatarDelta(delta, static success =>
+        if (delta.Count == 0)
+            return;
+        AvatarAPI.UpdateAvatarDelta(delta, success =>
+        {
+            if (success)
+                OnAvatarSaved?.Invoke();
+            else if (avatar?.data == record)
             {
-                if (success)
-                    OnAvatarSaved?.Invoke();
-            });
+                m_snapshot.TakeBack(delta);
+                m_saveRequested = true;
+                m_savePause = SAVE_PAUSE;
+            }
+        });
     }
 
     /// <summary>Gives rewards, but nothing twice that one can have only once, and tells which were given.</summary>
@@ -226,13 +289,12 @@ public class Player : ManagerBase
         var id = reward.guid ?? "";
         switch (reward.rewardType)
         {
-            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture when reward.itemData is WearableItemModel:
-                if (record.inventory.HasWearableItem(id, null))
-                    return false;
-                record.inventory.AddItem(ItemModel.ItemType.Wearable, id);
-                break;
             case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
-                record.inventory.AddItem(ItemModel.ItemType.Room, id);
+                // An item's record tells best what it is, but it may never have come.
+                var type = reward.itemData?.type ?? (reward.rewardType == RewardModel.RewardType.Item ? ItemModel.ItemType.Wearable : ItemModel.ItemType.Room);
+                if (type == ItemModel.ItemType.Wearable && record.inventory.HasWearableItem(id, null))
+                    return false;
+                record.inventory.AddItem(type, id);
                 break;
             case RewardModel.RewardType.Currency:
                 record.AddCurrency(id, reward.count);
@@ -245,6 +307,9 @@ public class Player : ManagerBase
             case RewardModel.RewardType.XP:
                 PlayerLevelManager.instance?.AddExpToCurrentPlayer(id, reward.count);
                 break;
+            case RewardModel.RewardType.Buff:
+                BuffsManager.instance?.StartBuff(id);
+                break;
         }
         return true;
     }
@@ -254,8 +319,7 @@ public class Player : ManagerBase
     public void ShowSilencePopup()
     {
         shouldShowSilencedPopup = false;
-        var left = TimeLeft;
-        PopupManager.Instance?.Show("ErrorNotificationPopup", null, $"ERROR_NOTIFICATION_POPUP__USER_SILENCE|{(int)left.TotalMinutes + 1}", false);
+        PopupManager.Instance?.Show("ErrorNotificationPopup", null, $"ERROR_NOTIFICATION_POPUP__USER_SILENCE|{(int)TimeLeft.TotalMinutes + 1}", false);
     }
 
     public void ShowBanPopup()

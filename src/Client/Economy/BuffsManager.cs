@@ -24,6 +24,8 @@ public class BuffsManager : ManagerBase
     protected override void OnInit() => SetReady();
 
     protected override void CreateGlobalInstance() => instance = this;
+
+    public void StartBuff(string id) { }
 }
 
 /// <summary>NOT BUILT YET: shows the active boosts. It stays hidden.</summary>

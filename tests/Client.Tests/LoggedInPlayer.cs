@@ -1,0 +1,75 @@
+using Newtonsoft.Json.Linq;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Chat;
+using Nuvra.Client.World;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>A player with an avatar, whose game server is played by the test.</summary>
+internal sealed class LoggedInPlayer : IDisposable
+{
+    private readonly HashSet<int> m_answered = [];
+
+    /// <param name="record">What the server knows of the avatar "me".</param>
+    /// <param name="isReady">Otherwise the test answers all questions itself.</param>
+    public LoggedInPlayer(string record = "{}", bool isReady = true)
+    {
+        Source.Start();
+        Server = Source.Wire.ConnectGame();
+        Start<ChatClient>();
+        Start<ItemManager>();
+        Start<Pathfinder>();
+        Start<AvatarManager>();
+        Player = Start<Player>();
+        Step();
+        Player.SetPlayerAvatar("me");
+        if (!isReady)
+            return;
+        var avatar = JObject.Parse(record);
+        avatar["_id"] = "me";
+        Answer("avatar/get", avatar.ToString());
+        Answer("item/get_batch", "[]");
+        Answer("moderation/status", """{"type":"None"}""");
+        Assert.True(Player.ready);
+    }
+
+    public PackageSource Source { get; } = new();
+
+    public Wire.Socket Server { get; }
+
+    public Player Player { get; }
+
+    public void Step(float seconds = 0.01f) => Source.Wire.Stage.Step(seconds);
+
+    /// <summary>Data of the requests for an operation that wait for their answers.</summary>
+    public List<JObject> Waiting(string operation) => [.. Requests(operation).Select(static request => (JObject)request["data"]!)];
+
+    /// <summary>Answers the oldest waiting request for an operation, and gives the game a few frames for it.</summary>
+    /// <param name="data">None for an error.</param>
+    public void Answer(string operation, string? data)
+    {
+        var id = (int)Requests(operation).First()["reqId"]!;
+        m_answered.Add(id);
+        Server.Receive(new JObject
+        {
+            ["reqId"] = id, ["type"] = data == null ? "errorResponse" : "eventResponse", ["data"] = JToken.Parse(data ?? """{"code":1,"msg":"no"}"""),
+        }.ToString());
+        for (var i = 0; i < 4; i++)
+            Step();
+    }
+
+    /// <summary>Tells what somebody does in the room.</summary>
+    public void Hear(string message) => Server.Receive(new JObject { ["type"] = "chat", ["data"] = message }.ToString());
+
+    public void Dispose() => Source.Dispose();
+
+    private T Start<T>() where T : Foundation.ManagerBase
+    {
+        var manager = Source.Wire.Stage.Create(typeof(T).Name).Add<T>();
+        manager.Init();
+        return manager;
+    }
+
+    private IEnumerable<JObject> Requests(string operation) => Server.Sent.Select(JObject.Parse)
+        .Where(request => (string?)request["eventName"] == operation && !m_answered.Contains((int)request["reqId"]!));
+}

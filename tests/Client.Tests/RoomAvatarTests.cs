@@ -1,0 +1,69 @@
+using Newtonsoft.Json.Linq;
+using Nuvra.Client.Avatar;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>Who is seen in a room, in whatever order the server's answers and the others' messages come.</summary>
+public sealed class RoomAvatarTests : IDisposable
+{
+    private const string Looks = "avatar/get_visuals";
+
+    private readonly LoggedInPlayer m_game = new();
+
+    public void Dispose() => m_game.Dispose();
+
+    /// <summary>
+    /// Each case: what happens one after the other, and who stands there at the end, those in brackets unseen. "looks" and
+    /// "clothes" are answers; "slow" wears something, so that it takes until then to build.
+    /// </summary>
+    [Theory]
+    [InlineData("room:a,b looks sync:a", "a (b)")]
+    [InlineData("room:a sync:a looks", "a")]
+    [InlineData("room: looks joined:slow looks joined:b sync:b sync:slow clothes looks", "b slow")]
+    [InlineData("room:slow,a sync:slow sync:a looks clothes joined:a looks left:a", "slow")]
+    [InlineData("room: looks joined:a sync:a left:a looks", "")]
+    [InlineData("room:a room:b looks looks sync:a sync:b", "b")]
+    [InlineData("room:me,a looks sync:me sync:a", "a")]
+    [InlineData("hide room:a,b looks sync:a", "(a) (b)")]
+    [InlineData("hide room:a,b looks sync:a show", "a (b)")]
+    public void Everybody_who_is_there_is_seen_once_their_place_is_known(string happens, string seen)
+    {
+        foreach (var step in happens.Split(' '))
+            Play(step.Split(':')[0], step.Split(':')[^1]);
+        for (var i = 0; i < 10; i++)
+            m_game.Step();
+        var others = m_game.Source.Wire.Stage.Lookup.All<PlayerAvatar>().Where(static avatar => !avatar.emitMessages && avatar.Object.Live).OrderBy(static avatar => avatar.guid);
+        Assert.Equal(seen, string.Join(' ', others.Select(static avatar => avatar.visual.hidden ? $"({avatar.guid})" : avatar.guid)));
+    }
+
+    private void Play(string step, string who)
+    {
+        switch (step)
+        {
+            case "room":
+                m_game.Hear(new JObject { ["message"] = "welcome", ["existingUsers"] = new JArray(who.Split(',', StringSplitOptions.RemoveEmptyEntries)) }.ToString());
+                break;
+            case "joined" or "left":
+                m_game.Hear($$"""{"message":"{{step}}","userId":"{{who}}"}""");
+                break;
+            case "sync":
+                m_game.Hear($$"""{"message":"sync","avatarId":"{{who}}","pos":{"x":1},"special":false}""");
+                break;
+            case "looks":
+                m_game.Answer(Looks, new JArray(m_game.Waiting(Looks)[0]["guids"]!.Select(static guid => new JObject
+                {
+                    ["_id"] = guid, ["wearable"] = (string?)guid == "slow" ? JArray.Parse("""[{"guid":"hat","equipped":true}]""") : new JArray(),
+                })).ToString());
+                break;
+            case "clothes":
+                m_game.Answer("item/get_batch", """[{"type":"Wearable","name":"hat"}]""");
+                break;
+            case "hide":
+                AvatarManager.instance!.HideAvatars();
+                break;
+            case "show":
+                AvatarManager.instance!.ShowAvatars();
+                break;
+        }
+    }
+}

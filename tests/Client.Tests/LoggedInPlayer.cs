@@ -12,8 +12,10 @@ internal sealed class LoggedInPlayer : IDisposable
 
     /// <param name="record">What the server knows of the avatar "me".</param>
     /// <param name="isReady">Otherwise the test answers all questions itself.</param>
-    public LoggedInPlayer(string record = "{}", bool isReady = true)
+    /// <param name="packages">What there is to load.</param>
+    public LoggedInPlayer(string record = "{}", bool isReady = true, PackageSource? packages = null)
     {
+        Source = packages ?? new PackageSource();
         Source.Start();
         Server = Source.Wire.ConnectGame();
         Start<ChatClient>();
@@ -33,11 +35,18 @@ internal sealed class LoggedInPlayer : IDisposable
         Assert.True(Player.ready);
     }
 
-    public PackageSource Source { get; } = new();
+    public PackageSource Source { get; }
 
     public Wire.Socket Server { get; }
 
     public Player Player { get; }
+
+    public T Start<T>() where T : Foundation.ManagerBase
+    {
+        var manager = Source.Wire.Stage.Create(typeof(T).Name).Add<T>();
+        manager.Init();
+        return manager;
+    }
 
     public void Step(float seconds = 0.01f) => Source.Wire.Stage.Step(seconds);
 
@@ -62,13 +71,6 @@ internal sealed class LoggedInPlayer : IDisposable
     public void Hear(string message) => Server.Receive(new JObject { ["type"] = "chat", ["data"] = message }.ToString());
 
     public void Dispose() => Source.Dispose();
-
-    private T Start<T>() where T : Foundation.ManagerBase
-    {
-        var manager = Source.Wire.Stage.Create(typeof(T).Name).Add<T>();
-        manager.Init();
-        return manager;
-    }
 
     private IEnumerable<JObject> Requests(string operation) => Server.Sent.Select(JObject.Parse)
         .Where(request => (string?)request["eventName"] == operation && !m_answered.Contains((int)request["reqId"]!));

@@ -22,6 +22,7 @@ public class AvatarAnimation : Component
     private AvatarVisual? m_visual;
     private State m_state;
     private bool m_isInCar;
+    private string m_walk = "";
 
     public bool ready { get; private set; }
 
@@ -91,8 +92,9 @@ public class AvatarAnimation : Component
         if (!ready || mode != AnimationMode.Game || m_isInCar)
             return;
         m_state = State.Other;
-        if (player != null && GetClipName("WalkLoop") is { } clip)
-            Play(clip, !player.IsPlaying(clip));
+        // Another of several ways to walk in each frame would make it stumble.
+        if (player != null && !player.IsPlaying(m_walk) && GetClipName("WalkLoop") is { } clip)
+            Play(m_walk = clip, true);
     }
 
     protected override void OnFrameStep()

@@ -61,7 +61,6 @@ public class AvatarVisual : Component
     private readonly Dictionary<Slot, LocatorDefinition> m_locators = [];
     private readonly List<CustomWearableItemModel> m_customItems = [];
     private readonly Dictionary<BuffType, SceneObject> m_buffIndicators = [];
-    private readonly List<string> m_completeRequests = [];
     private State m_state;
     private SceneObject m_root = null!;
     private SceneObject? m_body;
@@ -103,7 +102,6 @@ public class AvatarVisual : Component
         foreach (var item in wearables)
             if (item.equipped)
                 AttachItem(item);
-        animatedItem = null;
         m_state = State.Initializing;
     }
 
@@ -161,20 +159,11 @@ public class AvatarVisual : Component
 
     protected override void OnFrameStep()
     {
-        if (m_itemRequests.Count > 0)
-            UpdateItemRequests();
-        if (m_state == State.Initializing && m_itemRequests.Count == 0)
-            SetReady();
-    }
-
-    private void UpdateItemRequests()
-    {
         foreach (var (key, request) in m_itemRequests)
             if (Advance(request))
-                m_completeRequests.Add(key);
-        foreach (var key in m_completeRequests)
-            m_itemRequests.Remove(key);
-        m_completeRequests.Clear();
+                m_itemRequests.Remove(key);
+        if (m_state == State.Initializing && m_itemRequests.Count == 0)
+            SetReady();
     }
 
     /// <summary>True once the item is worn, or cannot be had.</summary>
@@ -214,20 +203,17 @@ public class AvatarVisual : Component
 
     // ---- Wearing
 
-    /// <summary>Puts a loaded item on, in place of what is worn there.</summary>
+    /// <summary>Puts a loaded item on, in place of what is worn there. What cannot be worn changes nothing.</summary>
     public void AttachItemVisual(Slot slot, AttachedItem item, Side side)
     {
-        TakeOff(slot);
-        if (SLOT_TO_LOCATOR.ContainsKey(slot))
-        {
-            var places = m_locators.GetValueOrDefault(slot);
-            if (side is Side.Left or Side.Both)
-                Hang(item, places?.leftLocator, Vector3.One);
-            if (side is Side.Right or Side.Both)
-                Hang(item, places?.rightLocator, new Vector3(-1, 1, 1));
-        }
-        else if (!Sew(item))
+        if (!SLOT_TO_LOCATOR.ContainsKey(slot) && !Sew(item))
             return;
+        TakeOff(slot);
+        var places = m_locators.GetValueOrDefault(slot);
+        if (side is Side.Left or Side.Both)
+            Hang(item, places?.leftLocator, Vector3.One);
+        if (side is Side.Right or Side.Both)
+            Hang(item, places?.rightLocator, new Vector3(-1, 1, 1));
         m_attachedItems[slot] = item;
         if (slot == Slot.Hair && item.obj.Count > 0)
             (m_hairFull, m_hairHalf) = (item.obj[0].Find("Full"), item.obj[0].Find("Half"));
@@ -241,7 +227,7 @@ public class AvatarVisual : Component
             return;
         var made = item.prefab.Make(Stage, locator);
         made.SetLocal(Vector3.Zero, Quaternion.Identity, scale);
-        made.SetLayer(Object.Layer);
+        made.SetLayer(m_root.Layer);
         item.obj.Add(made);
     }
 
@@ -253,7 +239,6 @@ public class AvatarVisual : Component
         if (renderer != null)
         {
             var worn = Stage.Create(copy.Name, m_root);
-            worn.Layer = Object.Layer;
             var sewn = worn.Add<MeshRenderer>();
             (sewn.Mesh, sewn.Materials, sewn.Skeleton) = (renderer.Mesh, renderer.Materials, m_body);
             item.obj.Add(worn);
@@ -266,13 +251,20 @@ public class AvatarVisual : Component
 
     private void TakeOff(Slot slot)
     {
-        if (m_attachedItems.Remove(slot, out var item))
-            foreach (var thing in item.obj)
-                thing.Destroy();
+        if (!m_attachedItems.Remove(slot, out var item))
+            return;
+        if (item.guid == animatedItem?.guid)
+            animatedItem = null;
+        foreach (var thing in item.obj)
+            thing.Destroy();
     }
 
+    /// <summary>Takes an item off, or does without it if it is still on its way.</summary>
     public void RemoveItem(string guid)
     {
+        foreach (var (key, request) in m_itemRequests)
+            if (request.itemRequest.guid == guid)
+                m_itemRequests.Remove(key);
         foreach (var (slot, item) in m_attachedItems)
             if (item.guid == guid)
             {
@@ -283,8 +275,6 @@ public class AvatarVisual : Component
 
     public void RemoveItem(Slot slot)
     {
-        if (m_attachedItems.GetValueOrDefault(slot) is { } item && item.guid == animatedItem?.guid)
-            animatedItem = null;
         TakeOff(slot);
         ValidateRequiredItems();
         UpdateItemVisibility();

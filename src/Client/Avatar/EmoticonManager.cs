@@ -4,4 +4,6 @@ namespace Nuvra.Client.Avatar;
 public static class EmoticonManager
 {
     public static void ShowEmoticon(SceneObject avatar, string name) { }
+
+    public static EmoticonModel GetEmoticon(string name) => new() { name = name };
 }

@@ -24,9 +24,6 @@ public class Player : ManagerBase
     private const float SAVE_PAUSE = 5;
 
     private const string PROFILE_CAMERA_RIG_PATH = "avatar-model:ProfilePicture/ProfileCameraRig";
-    private const string MESSAGE_BANNED_MINUTES_ONLY = "SCREEN_LOGIN__TEMP_BANNED_MINUTES_ONLY";
-    private const string MESSAGE_BANNED_HOURS_AND_MINUTES = "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES";
-    private const string MESSAGE_PERMA_BANNED = "SCREEN_LOGIN__PERMA_BANNED";
 
     /// <summary>So many friends make it worth telling that some are there.</summary>
     private const int MANY_FRIENDS = 20;
@@ -87,6 +84,7 @@ public class Player : ManagerBase
         // Another one's changes are no business of the account that is logged in now.
         m_saveRequested = false;
         RemovePlayerAvatar();
+        moderation = null;
         avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
         m_profilePic = new ProfilePicture(guid);
         m_state = State.Initializing;
@@ -102,7 +100,6 @@ public class Player : ManagerBase
             SendChanges();
         avatar?.Object.Destroy();
         avatar = null;
-        moderation = null;
         m_profilePic = null;
         m_generateProfilePic = m_saveRequested = shouldShowSilencedPopup = false;
         m_savePause = 0;
@@ -316,20 +313,14 @@ public class Player : ManagerBase
 
     // ---- Being silenced or banned
 
+    /// <summary>Says how many minutes are left.</summary>
     public void ShowSilencePopup()
     {
         shouldShowSilencedPopup = false;
-        PopupManager.Instance?.Show("ErrorNotificationPopup", null, $"ERROR_NOTIFICATION_POPUP__USER_SILENCE|{(int)TimeLeft.TotalMinutes + 1}", false);
+        var left = (moderation?.expires ?? default) - NuvraTime.nowDateTime;
+        PopupManager.Instance?.Show("ErrorNotificationPopup", null, $"ERROR_NOTIFICATION_POPUP__USER_SILENCE|{Math.Max(0, (int)left.TotalMinutes) + 1}", false);
     }
 
-    public void ShowBanPopup()
-    {
-        var left = TimeLeft;
-        var (popup, text) = left.TotalDays >= 1 ? ("PermaBanPopup", MESSAGE_PERMA_BANNED)
-            : left.TotalHours >= 1 ? ("ErrorNotificationPopup", $"{MESSAGE_BANNED_HOURS_AND_MINUTES}|{left.Hours}|{left.Minutes}")
-            : ("ErrorNotificationPopup", $"{MESSAGE_BANNED_MINUTES_ONLY}|{left.Minutes}");
-        PopupManager.Instance?.Show(popup, static (_, _) => Game.instance?.ForceDisconnect(Game.DisconnectState.Normal), text, false);
-    }
-
-    private TimeSpan TimeLeft => (moderation?.expires ?? default) - NuvraTime.nowDateTime;
+    /// <summary>Closing it ends the session.</summary>
+    public void ShowBanPopup() => PopupManager.Instance?.ShowBannedPopup($"{moderation?.expireTime}", null);
 }

@@ -1,6 +1,5 @@
 using System.Numerics;
 using BuffType = Nuvra.Client.Economy.BuffsManager.BuffData.BuffType;
-using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
 namespace Nuvra.Client.Avatar;
 
@@ -49,6 +48,10 @@ public class PlayerAvatar : Component
     private MessageAvatarSyncState? m_cachedSyncMessage;
     private NavQuery? m_navQuery;
     private Vector3 m_moveTarget;
+
+    /// <summary>Metres and degrees per second, on foot and in a car.</summary>
+    private float m_moveSpeed, m_rotateSpeed, m_carMoveSpeed, m_carRotateSpeed;
+
     private string m_guid = "";
     private string m_currentEmote = "";
     private bool m_visualInit;
@@ -105,6 +108,10 @@ public class PlayerAvatar : Component
     protected override void OnCreated()
     {
         SetEmitMessages(false);
+        m_moveSpeed = Setting("avatar_move_speed");
+        m_rotateSpeed = Setting("avatar_turn_speed");
+        m_carMoveSpeed = Setting("avatar_car_move_speed");
+        m_carRotateSpeed = Setting("avatar_car_turn_speed");
         var body = Object.Add<CapsuleCollider>();
         (body.Center, body.Radius, body.Height) = (new Vector3(0, 0.5f, 0), 0.5f, 2);
         m_effect = Object.Add<PlayerAvatarEffect>();
@@ -113,6 +120,8 @@ public class PlayerAvatar : Component
         m_visual = look.Add<AvatarVisual>();
         m_animation = look.Add<AvatarAnimation>();
     }
+
+    private static float Setting(string name) => Config.Instance?.GetValue(name, 0f) ?? 0;
 
     protected override void OnDestroyed() => m_visual.Object.Destroy();
 
@@ -146,11 +155,15 @@ public class PlayerAvatar : Component
             ShowNameTag();
             m_visualInit = true;
             m_visual.InitializeVisual(record!);
+            DailyBonusManager.instance?.UpdateData();
             return;
         }
         App.Log.Warning($"[Avatar] Could not retrieve avatar data for avatar `{guid}`");
         if (m_requestCounter < MAXIMUM_AVATAR_REQUESTS)
+            // Without a connection the answer comes at once, so the next try must wait for another frame.
             Stage.Post(() => SetState(State.Initializing));
+        else
+            PopupManager.Instance?.ShowDisconnectPopup("[Avatar] The player's own record cannot be had");
     }
 
     // ---- States
@@ -158,10 +171,11 @@ public class PlayerAvatar : Component
     private void SetState(State state)
     {
         var before = m_state;
+        // Of a whole crowd it would drown everything else.
+        if (emitMessages)
+            App.Log.Info($"[Avatar] `{data?.name ?? "Unknown"}` ( State: {before} -> {state})");
         m_state = state;
         m_timer = 0;
-        if (state is State.Idle or State.SpecialAnimation or State.Emoting or State.RotatingTowardsCamera)
-            m_interactTarget = null;
         switch (state)
         {
             case State.Initializing when visualData != null:
@@ -257,7 +271,6 @@ public class PlayerAvatar : Component
             case State.Moving:
                 if (m_interactTarget.Exists() && DoInteraction(m_interactTarget))
                 {
-                    m_interactTarget = null;
                     Stop();
                     return;
                 }
@@ -297,6 +310,7 @@ public class PlayerAvatar : Component
     public void MoveTo(Vector3 position)
     {
         m_navQuery?.Abort();
+        m_interactTarget = null;
         m_moveTarget = position;
         m_navQuery = Pathfinder.instance!.GetPath(Object.Position, position, true, true);
         if (m_navQuery.result == NavQuery.Result.Queued)
@@ -331,12 +345,11 @@ public class PlayerAvatar : Component
     {
         if (m_navQuery is { path.Count: > 0 })
         {
-            var inCar = m_visual.IsSlotEquipped(Slot.Car);
             var way = m_navQuery.path[0] - Object.Position;
             var distance = way.Length();
             if (distance > 0)
-                Object.Rotation = Poses.RotateTowards(Object.Rotation, Poses.LookAlong(way, Vector3.UnitY), Setting(inCar ? "avatar_car_turn_speed" : "avatar_turn_speed") * App.Clock.Delta);
-            var step = Setting(inCar ? "avatar_car_move_speed" : "avatar_move_speed") * SpeedBoost * App.Clock.Delta;
+                TurnTo(Poses.LookAlong(way, Vector3.UnitY));
+            var step = (m_visual.IsCarEquipped ? m_carMoveSpeed : m_moveSpeed) * SpeedBoost * App.Clock.Delta;
             if (step >= distance)
             {
                 Object.Position = m_navQuery.path[0];
@@ -374,8 +387,10 @@ public class PlayerAvatar : Component
         SetState(State.Idle);
     }
 
-    public void RotateTowardsCamera() => Object.Rotation = Poses.RotateTowards(
-        Object.Rotation, Quaternion.Identity, Setting(m_visual.IsSlotEquipped(Slot.Car) ? "avatar_car_turn_speed" : "avatar_turn_speed") * App.Clock.Delta);
+    public void RotateTowardsCamera() => TurnTo(Quaternion.Identity);
+
+    private void TurnTo(Quaternion rotation) =>
+        Object.Rotation = Poses.RotateTowards(Object.Rotation, rotation, (m_visual.IsCarEquipped ? m_carRotateSpeed : m_rotateSpeed) * App.Clock.Delta);
 
     private bool isFacingCamera => Poses.Angle(Object.Rotation, Quaternion.Identity) <= FACING;
 
@@ -384,8 +399,6 @@ public class PlayerAvatar : Component
         Object.Position = position;
         Object.Rotation = rotation;
     }
-
-    private static float Setting(string name) => Config.Instance?.GetValue(name, 0f) ?? 0;
 
     // ---- Using things
 
@@ -454,7 +467,10 @@ public class PlayerAvatar : Component
             return;
         OnAvatarUsedEmoticon?.Invoke(this, emoticonName);
         Send(new MessageAvatarEmoticon { emoticon = emoticonName });
-        AnalyticsManager.Instance?.ReportEvent("chat_emoticon_sent", new() { ["emoticon"] = emoticonName });
+        AnalyticsManager.Instance?.ReportEvent("chat_emoticon_sent", new()
+        {
+            ["emoticon"] = emoticonName, ["emoticonRarity"] = EmoticonManager.GetEmoticon(emoticonName).rarity.ToString(),
+        });
     }
 
     public void StartBrowsingCatalog() => StartSpecialAnimation("Browsing");

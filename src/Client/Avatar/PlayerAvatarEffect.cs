@@ -12,6 +12,9 @@ public class PlayerAvatarEffect : Component
         Playing = 2,
     }
 
+    /// <summary>The only package of which something may be shown: the names of effects come from other players.</summary>
+    private const string PACKAGE = "avatar-effects:";
+
     private AssetRequest? m_assetRequest;
     private SceneObject? m_asset;
     private State m_state;
@@ -27,7 +30,7 @@ public class PlayerAvatarEffect : Component
     public void SetEffect(string? name)
     {
         m_duration = float.PositiveInfinity;
-        if (string.IsNullOrEmpty(name))
+        if (name?.StartsWith(PACKAGE, StringComparison.Ordinal) == false)
             name = null;
         if (name == effect)
             return;

@@ -23,4 +23,7 @@ public class DailyBonusManager : ManagerBase
     public void DispatchClaimed() { }
 
     public void ClearData() { }
+
+    /// <summary>Asks the server anew what there is today.</summary>
+    public void UpdateData() { }
 }

@@ -1,0 +1,125 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Engine;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>What an avatar wears, and what of it shows.</summary>
+public sealed class DressingTests : IDisposable
+{
+    private const string Fetch = "item/get_batch";
+
+    /// <summary>Name, slot, side, model, and the movement of whoever wears it.</summary>
+    private static readonly string[][] s_items =
+    [
+        ["shirt", "TopBody", "Left", "cloth", ""], ["overall", "FullBody", "Left", "cloth", ""], ["costume", "Costume", "Left", "cloth", ""],
+        ["car", "Car", "Left", "cloth", ""], ["stone", "TopBody", "Left", "thing", ""], ["ghost", "TopBody", "Left", "missing", ""],
+        ["hat", "Hat", "Left", "thing", ""], ["flower", "HairProp", "Left", "thing", ""], ["rings", "Earring", "Both", "thing", ""], ["ring", "Earring", "Right", "thing", ""],
+        ["drum", "Bracelet", "Left", "thing", "Play"], ["wings", "Back", "Left", "thing", "Fly"], ["bag", "Back", "Left", "thing", ""],
+    ];
+
+    private readonly LoggedInPlayer m_game;
+    private readonly AvatarVisual m_look;
+
+    public DressingTests()
+    {
+        var packages = new PackageSource();
+        var clothes = new Dictionary<string, Asset>
+        {
+            ["avatar"] = new Template("""
+                <object name="avatar">
+                  <clips><clip name="Fly" length="1"/><clip name="Play" length="1"/></clips>
+                  <object name="LOC_Head"/><object name="LOC_Hair"/><object name="LOC_Ear_L"/><object name="LOC_Ear_R"/><object name="LOC_Wrist_L"/>
+                  <object name="LOC_Foot_L"/><object name="LOC_Foot_R"/><object name="LOC_Back"/>
+                </object>
+                """),
+            ["avatar-animations"] = new TextAsset("<AvatarAnimations/>"),
+            ["weave"] = new Mesh([], [], [], [new Bone("Hip", -1, Vector3.Zero, Quaternion.Identity)]),
+            ["cloth"] = new Template("""<object name="cloth"><mesh mesh="avatar-model:weave"/></object>"""),
+            ["thing"] = new Template("""<object name="thing"/>"""),
+            ["default_boy_hair"] = new Template("""<object name="hair"><object name="Full"/><object name="Half"/></object>"""),
+            ["default_boy_shoe"] = new Template("""<object name="shoe"/>"""),
+        };
+        clothes["default_boy_topbody"] = clothes["default_boy_lowerbody"] = clothes["cloth"];
+        packages.Offer("avatar-model", PackageSource.Hash('1'), clothes);
+        m_game = new LoggedInPlayer(packages: packages);
+        var bodies = m_game.Start<AvatarBodyManager>();
+        for (var i = 0; i < 20 && !bodies.initialized; i++)
+            m_game.Step();
+        m_look = packages.Wire.Stage.Create("Look").Add<AvatarVisual>();
+        m_look.InitializePartialVisual(new AvatarPartialVisual());
+        m_game.Step();
+        Assert.True(m_look.ready);
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    /// <summary>
+    /// Each case: what is put on (+), taken off (-), or taken off while it is still on its way (~), and what shows then; the
+    /// names of slots stand for first clothes.
+    /// </summary>
+    [Theory]
+    [InlineData("", "Hair TopBody LowerBody Shoes")]
+    [InlineData("+shirt", "Hair shirt LowerBody Shoes")]
+    [InlineData("+shirt -shirt", "Hair TopBody LowerBody Shoes")]
+    [InlineData("~shirt", "Hair TopBody LowerBody Shoes")]
+    [InlineData("+shirt +stone +ghost", "Hair shirt LowerBody Shoes")]
+    [InlineData("+overall", "Hair overall Shoes")]
+    [InlineData("+flower", "Hair flower TopBody LowerBody Shoes")]
+    [InlineData("+flower +hat", "HalfHair hat TopBody LowerBody Shoes")]
+    [InlineData("+flower +hat -hat", "Hair flower TopBody LowerBody Shoes")]
+    [InlineData("+car +hat +costume", "costume car")]
+    [InlineData("+hat +costume -costume", "HalfHair hat TopBody LowerBody Shoes")]
+    [InlineData("+drum +wings", "Hair TopBody LowerBody Shoes wings")]
+    [InlineData("+wings +wings", "Hair TopBody LowerBody Shoes wings")]
+    public void What_is_worn_covers_what_is_below(string steps, string shown)
+    {
+        Dress(steps);
+        Assert.Equal(shown, string.Join(' ', m_look.allAttachedItems.OrderBy(static worn => worn.Key).Where(static worn => worn.Value.obj[0].Active).Select(static worn =>
+            worn.Value.guid != "default" ? worn.Value.guid : worn.Value.obj[0].Child("Half") is { Active: true } ? "HalfHair" : $"{worn.Key}")));
+    }
+
+    [Theory]
+    [InlineData("+rings", "LOC_Ear_L 1, LOC_Ear_R -1")]
+    [InlineData("+ring", "LOC_Ear_R -1")]
+    public void What_hangs_on_the_right_is_mirrored(string steps, string places)
+    {
+        Dress(steps);
+        Assert.Equal(places, string.Join(", ", m_look.allAttachedItems[WearableTypeDataModel.Slot.Earring].obj.Select(static thing => $"{thing.Parent!.Name} {thing.LocalScale.X}")));
+    }
+
+    [Theory]
+    [InlineData("+drum +wings", "Fly")]
+    [InlineData("+wings +wings", "Fly")]
+    [InlineData("+wings +bag", null)]
+    [InlineData("+wings -wings", null)]
+    public void One_thing_at_a_time_moves_its_wearer(string steps, string? movement)
+    {
+        Dress(steps);
+        Assert.Equal(movement, m_look.animatedItem?.avatarClip);
+        m_look.PlayAnimatedItem();
+        Assert.Equal(movement ?? "", m_look.avatarAnimation!.Current);
+    }
+
+    private void Dress(string steps)
+    {
+        foreach (var step in steps.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (step[0] != '-')
+                m_look.AttachItem(step[1..]);
+            m_game.Step();
+            if (step[0] != '+')
+                m_look.RemoveItem(step[1..]);
+            if (m_game.Waiting(Fetch).Count > 0)
+                m_game.Answer(Fetch, new JArray(s_items.Where(item => item[0] == step[1..]).Select(static item => new JObject
+                {
+                    ["type"] = "Wearable", ["name"] = item[0], ["typeData"] = new JObject { ["slot"] = item[1], ["side"] = item[2] },
+                    ["asset"] = $"avatar-model:{item[3]}", ["animationAvatar"] = item[4],
+                })).ToString());
+        }
+        for (var i = 0; i < 4; i++)
+            m_game.Step();
+    }
+}

@@ -33,9 +33,9 @@ internal sealed class PackageSource : IWeb, IDisposable
 
     /// <summary>Offers a package of texts.</summary>
     public void Offer(string name, string hash, params (string Name, string Text)[] texts) =>
-        Offer(name, hash, texts.Select(static text => KeyValuePair.Create<string, Asset>(text.Name, new TextAsset(text.Text))));
+        Offer(name, hash, texts.ToDictionary(static text => text.Name, static Asset (text) => new TextAsset(text.Text)));
 
-    public void Offer(string name, string hash, IEnumerable<KeyValuePair<string, Asset>> assets)
+    public void Offer(string name, string hash, Dictionary<string, Asset> assets)
     {
         m_files[$"{name}_{hash}"] = PackageFile.Write(assets);
         m_manifest.Add(new JObject { ["name"] = name, ["url"] = "files/", ["webfile"] = $"{name}_{hash}" });

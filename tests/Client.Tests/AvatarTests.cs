@@ -1,0 +1,125 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Chat;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>What an avatar does, and what the others in the room hear and show of it.</summary>
+public sealed class AvatarTests : IDisposable
+{
+    private readonly LoggedInPlayer m_game;
+
+    public AvatarTests()
+    {
+        var packages = new PackageSource();
+        packages.Offer("avatar-effects", PackageSource.Hash('1'), new Dictionary<string, Asset> { ["stars"] = new Template("""<object name="Stars"/>""") });
+        packages.Offer("ui_menus", PackageSource.Hash('1'), new Dictionary<string, Asset> { ["screen"] = new Template("""<object name="Screen"/>""") });
+        Config.Instance!.ParseConfig("""<Config><Entry name="avatar_move_speed" type="float" value="2"/><Entry name="avatar_turn_speed" type="float" value="540"/></Config>""");
+        m_game = new LoggedInPlayer("""{"inventory":{"wearable":[{"guid":"hat"}]}}""", packages: packages);
+        new Template("""<object name="Lawn" tag="Floor"><polygonCollider points="-20 -20  20 -20  20 20  -20 20"/></object>""").Make(packages.Wire.Stage);
+        Pathfinder.instance!.BuildNavMesh();
+        ChatClient.instance!.JoinRoom("lawn");
+        m_game.Hear("""{"message":"welcome","existingUsers":["friend"]}""");
+        m_game.Answer("avatar/get_visuals", """[{"_id":"friend"}]""");
+        m_game.Server.Sent.Clear();
+    }
+
+    private PlayerAvatar Me => m_game.Player.avatar!;
+
+    public void Dispose() => m_game.Dispose();
+
+    [Theory]
+    [InlineData("wait", "")]
+    [InlineData("walk wait", "move idlerotate stop")]
+    [InlineData("say", "chat")]
+    [InlineData("wave", "emote")]
+    [InlineData("sticker", "emoticon")]
+    [InlineData("wear:hat wear:hat", "equip")]
+    [InlineData("wear:shop", "")]
+    [InlineData("wear:hat strip:hat strip:hat", "equip equip")]
+    [InlineData("fly walk", "sync move")]
+    [InlineData("leave say walk wear:hat fly wait", "leave")]
+    public void Others_in_the_room_hear_what_one_does(string does, string heard)
+    {
+        foreach (var step in does.Split(' '))
+            Do(step.Split(':')[0], step.Split(':')[^1]);
+        Assert.Equal(heard, string.Join(' ', m_game.Server.Sent.Select(JObject.Parse).Where(static sent => (string?)sent["type"] == "chat")
+            .Select(static sent => JObject.Parse((string)sent["data"]!)["message"])));
+    }
+
+    [Fact]
+    public void Whoever_walks_elsewhere_does_not_use_what_lies_on_the_way()
+    {
+        var used = new List<string>();
+        EventDispatcher.OnEvent += used.Add;
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(4, 0, 0), 1, "well");
+        Me.Interact(well);
+        Run(0.5f);
+        Me.MoveTo(new Vector3(8, 0, 0));
+        Run(4);
+        Assert.Equal(8, Me.Object.Position.X, 0.001f);
+        Assert.Empty(used);
+        Me.Interact(well);
+        Run(4);
+        Assert.Equal(["well"], used);
+        Assert.Equal(5, Me.Object.Position.X, 0.15f);
+    }
+
+    /// <summary>What another player's client names is shown only if it is an effect.</summary>
+    [Fact]
+    public void An_effect_lasts_until_another_state_comes()
+    {
+        var friend = Me.Stage.Lookup.ByName("Avatar:friend")!;
+        foreach (var (effect, shown) in new[] { ("avatar-effects:stars", "Stars"), ("ui_menus:screen", null), ("avatar-effects:stars", "Stars"), ("", null), ("avatar-effects:none", null) })
+        {
+            m_game.Hear($$"""{"message":"sync","avatarId":"friend","effect":"{{effect}}"}""");
+            Run(0.5f);
+            Assert.Equal(shown, friend.Children.Select(static child => child.Name).FirstOrDefault(static name => name != "Visual"));
+        }
+    }
+
+    private void Do(string step, string what)
+    {
+        switch (step)
+        {
+            case "walk":
+                Me.MoveTo(Me.Object.Position + new Vector3(2, 0, 0));
+                break;
+            case "say":
+                Me.Speak("hello");
+                break;
+            case "wave":
+                Me.Emote("Hello");
+                break;
+            case "sticker":
+                Me.PlayEmoticon("hug");
+                break;
+            case "wear":
+                Me.EquipItem(what, null);
+                break;
+            case "strip":
+                Me.UnequipItem(what);
+                break;
+            case "fly":
+                Me.StartPlayingWingsAnimation();
+                break;
+            case "leave":
+                ChatClient.instance!.LeaveRoom();
+                break;
+            case "wait":
+                Run(5);
+                break;
+        }
+    }
+
+    private void Run(float seconds)
+    {
+        for (var time = 0f; time < seconds; time += 0.05f)
+            m_game.Step(0.05f);
+    }
+}

@@ -64,26 +64,19 @@ public class Pathfinder : ManagerBase
     {
         ClearNavMesh();
         if (Stage.Lookup.ByTag(FLOOR_TAG)?.GetAll<PolygonCollider>().FirstOrDefault() is { } floor)
-            SetNavPolygon(NavPolygon.Cut(floor, Stage.Lookup.All<PolygonCollider>().Where(static other => other.Object.Tag != FLOOR_TAG)));
+            m_navPolygon = NavPolygon.Cut(floor, Stage.Lookup.All<PolygonCollider>().Where(static other => other.Object.Tag != FLOOR_TAG));
+        foreach (var contour in m_navPolygon?.contours ?? [])
+            for (var i = 0; i < contour.Length; i++)
+                if (IsVertexConcave(contour, i))
+                    m_graphPoints.Add(new NavGraphPoint(contour[i]));
+        foreach (var point in m_graphPoints)
+            Connect(point, both: false);
     }
 
     public void ClearNavMesh()
     {
         m_navPolygon = null;
         m_graphPoints.Clear();
-    }
-
-    internal void SetNavPolygon(NavPolygon? polygon)
-    {
-        m_navPolygon = polygon;
-        if (polygon == null)
-            return;
-        foreach (var contour in polygon.contours)
-            for (var i = 0; i < contour.Length; i++)
-                if (IsVertexConcave(contour, i))
-                    m_graphPoints.Add(new NavGraphPoint(contour[i]));
-        foreach (var point in m_graphPoints)
-            Connect(point, both: false);
     }
 
     /// <param name="from">Where the way begins.</param>

@@ -54,7 +54,6 @@ public class PlayerAvatar : Component
 
     private string m_guid = "";
     private string m_currentEmote = "";
-    private bool m_visualInit;
     private bool m_visible;
     private bool m_synced;
     private int m_requestCounter;
@@ -153,7 +152,6 @@ public class PlayerAvatar : Component
         {
             data = record;
             ShowNameTag();
-            m_visualInit = true;
             m_visual.InitializeVisual(record!);
             DailyBonusManager.instance?.UpdateData();
             return;
@@ -178,16 +176,16 @@ public class PlayerAvatar : Component
         m_timer = 0;
         switch (state)
         {
-            case State.Initializing when visualData != null:
-                m_matchmaking.Load();
-                ShowNameTag();
-                m_visualInit = true;
-                m_visual.InitializePartialVisual(visualData);
-                break;
             case State.Initializing:
                 m_matchmaking.Load();
-                m_requestCounter++;
-                AvatarAPI.GetAvatar(guid, OnAvatarReceived);
+                if (visualData == null)
+                {
+                    m_requestCounter++;
+                    AvatarAPI.GetAvatar(guid, OnAvatarReceived);
+                    break;
+                }
+                ShowNameTag();
+                m_visual.InitializePartialVisual(visualData);
                 break;
             case State.Idle:
                 Rest(before);
@@ -206,7 +204,7 @@ public class PlayerAvatar : Component
                 App.Log.Warning("[Avatar] There is no emote to play.");
                 break;
             case State.Emoting:
-                if (data != null && data.guid == Player.instance?.avatar?.data?.guid)
+                if (emitMessages)
                     AnalyticsManager.Instance?.ReportEvent("emote_played", new() { ["emote"] = m_currentEmote });
                 m_animation.PlayEmote(m_currentEmote, true);
                 if (ShouldEmitMessage())
@@ -241,14 +239,7 @@ public class PlayerAvatar : Component
     {
         m_timer += App.Clock.Delta;
         if (m_visual.ready)
-        {
-            if (m_visualInit)
-            {
-                m_visual.Object.SetParent(Object, Keep.Nothing);
-                m_visualInit = false;
-            }
             m_animation.isInCar = m_visual.IsCarEquipped;
-        }
         if (m_effect.resync && m_state >= State.Idle)
         {
             m_effect.resync = false;
@@ -257,6 +248,7 @@ public class PlayerAvatar : Component
         switch (m_state)
         {
             case State.Initializing when m_visual.ready && !m_matchmaking.isLoading:
+                m_visual.Object.SetParent(Object, Keep.Nothing);
                 SetState(State.Idle);
                 break;
             case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !isFacingCamera:

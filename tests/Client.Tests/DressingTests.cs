@@ -45,9 +45,7 @@ public sealed class DressingTests : IDisposable
         clothes["default_boy_topbody"] = clothes["default_boy_lowerbody"] = clothes["cloth"];
         packages.Offer("avatar-model", PackageSource.Hash('1'), clothes);
         m_game = new LoggedInPlayer(packages: packages);
-        var bodies = m_game.Start<AvatarBodyManager>();
-        for (var i = 0; i < 20 && !bodies.initialized; i++)
-            m_game.Step();
+        m_game.LoadBodies();
         m_look = packages.Wire.Stage.Create("Look").Add<AvatarVisual>();
         m_look.InitializePartialVisual(new AvatarPartialVisual());
         m_game.Step();

@@ -48,6 +48,14 @@ internal sealed class LoggedInPlayer : IDisposable
         return manager;
     }
 
+    /// <summary>Loads what avatars are made of, from the package "avatar-model".</summary>
+    public void LoadBodies()
+    {
+        var bodies = Start<AvatarBodyManager>();
+        for (var i = 0; i < 20 && !bodies.initialized; i++)
+            Step();
+    }
+
     public void Step(float seconds = 0.01f) => Source.Wire.Stage.Step(seconds);
 
     /// <summary>Data of the requests for an operation that wait for their answers.</summary>

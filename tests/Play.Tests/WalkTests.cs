@@ -89,6 +89,29 @@ public sealed class WalkTests : IDisposable
         static object At(float x) => new { x, y = 0, z = 0 };
     }
 
+    /// <summary>A tap on somebody may be the first of two, and is one on the ground if no other comes.</summary>
+    [Fact]
+    public void A_tap_on_a_thing_counts_even_right_after_one_on_somebody()
+    {
+        var other = m_game.Meet();
+        other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = -1.5, y = 0, z = 0 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        m_game.Run(0.5f);
+        var heard = new List<string>();
+        EventDispatcher.OnEvent += heard.Add;
+        var somebody = new Vector3(-1.5f, 0.8f, 0);
+        m_game.ClickWorld(somebody);
+        m_game.ClickWorld(m_game.Stage.Lookup.ByName("kiosk")!.Position + new Vector3(0, 1.4f, 1.1f));
+        m_game.Run(4);
+        Assert.Equal(["viz-bell"], heard);
+        Me.Object.Position = new Vector3(0, 0, 3);
+        m_game.Run(1);
+        m_game.ClickWorld(somebody);
+        m_game.Run(0.2f);
+        Assert.Equal(new Vector3(0, 0, 3), Me.Object.Position);
+        m_game.Run(3);
+        Assert.Equal(-1.5f, Me.Object.Position.X, 0.3f);
+    }
+
     [Fact]
     public void Joins_another_player_who_waits_for_a_partner_by_a_tap()
     {

@@ -24,13 +24,13 @@ public class ConditionGroup : Component
     public string eventName { get; set; } = "";
     public Operand operand { get; set; }
 
-    protected override void OnFrameStep() => m_conditions ??= Object.GetAll<ConditionBase>();
+    protected override void OnStarted() => m_conditions = Object.GetAll<ConditionBase>();
 
     protected override void OnLateStep()
     {
         if (IsMatched())
             EventDispatcher.Dispatch(eventName);
-        foreach (var condition in m_conditions ?? [])
+        foreach (var condition in m_conditions!)
             condition.OnLateUpdate();
     }
 

@@ -68,8 +68,8 @@ public class CameraController : Component
         m_transition = null;
         ApplyParams();
 
-        bool Begun(CameraFieldTransition field) => m_timer >= field.delay && field.duration > 0;
-        float Time(CameraFieldTransition field) => Math.Min(m_timer - field.delay, field.duration);
+        bool Begun(CameraFieldTransition field) => m_timer >= field.delay;
+        float Time(CameraFieldTransition field) => m_timer - field.delay;
     }
 
     private void ApplyParams()

@@ -22,6 +22,9 @@ public class ChatManager : ManagerBase
     private const float JOIN_ROOM_DELAY = 3;
     private const float FOLLOW_UPGRADE_DELAY = 3;
 
+    /// <summary>Seconds before a refused zone is asked for again.</summary>
+    private const float FETCH_RETRY_DELAY = 1;
+
     private const string GENERAL = AvatarModel.GENERAL_LEVEL;
     private const string TIMEOUT = "ERROR_NOTIFICATION_POPUP__TIMEOUT";
 
@@ -29,6 +32,9 @@ public class ChatManager : ManagerBase
     private string m_currRoomName = "";
     private string m_currZoneGroup = "";
     private ZoneModel? m_currZone;
+
+    /// <summary>Stands for the latest request for a zone, until its answer comes.</summary>
+    private object? m_zoneRequest;
     private AvatarModel? m_currOwner;
     private string? m_spawnPoint;
     private float m_timer;
@@ -76,7 +82,7 @@ public class ChatManager : ManagerBase
     /// <summary>Goes to a public zone.</summary>
     public void EnterRoom(string? name, string? spawnPoint)
     {
-        if (ZoneListManager.instance?.GetZone(name) is not { } zone)
+        if (ZoneListManager.instance?.GetZone(name) is not { } zone || !PrerequisitesValidator.Validate(zone.prerequisites))
             return;
         (m_currRoomName, m_currOwner, m_spawnPoint) = (name!, null, spawnPoint);
         (m_currChatRoomGuid, m_currZoneGroup) = (zone.guid ?? "", zone.zoneGroup ?? "");
@@ -135,7 +141,7 @@ public class ChatManager : ManagerBase
                 m_lastZoneChange = App.Clock.Now;
                 break;
             case State.FetchGuidFromName:
-                ZoneAPI.GetZone(m_currRoomName, OnGetZoneResult);
+                FetchZone();
                 break;
             case State.InitializingRoom:
                 m_requestCounter[0] = 0;
@@ -186,10 +192,17 @@ public class ChatManager : ManagerBase
             }
             return;
         }
-        if (m_timer > m_timeOut && notInRoom && !joined && GivesUp())
-            return;
+        if (m_timer > m_timeOut && notInRoom && !joined)
+        {
+            App.Log.Warning($"[ChatManager] Server did not respond to join room request in ChatManager state: {m_state}; retry #{m_requestAttempt + 1}");
+            if (GivesUp())
+                return;
+        }
         switch (m_state)
         {
+            case State.FetchGuidFromName when m_zoneRequest == null && m_timer > FETCH_RETRY_DELAY:
+                FetchZone();
+                break;
             case State.InitializingRoom when ZoneManager.instance is { ready: true } zones && m_timer > JOIN_ROOM_DELAY:
                 avatar!.Object.Position = zones.GetSpawnPoint(m_spawnPoint);
                 avatar.Object.Rotation = System.Numerics.Quaternion.Identity;
@@ -202,13 +215,11 @@ public class ChatManager : ManagerBase
         }
     }
 
-    /// <summary>Counts a time-out while a zone is fetched or built; true once there were too many.</summary>
+    /// <summary>Counts a failure to fetch or build a zone; true once there were too many.</summary>
     private bool GivesUp()
     {
-        m_requestAttempt++;
-        App.Log.Warning($"[ChatManager] Server did not respond to join room request in ChatManager state: {m_state}; retry #{m_requestAttempt}");
         m_timer = 0;
-        if (m_requestAttempt < m_maxRequests)
+        if (++m_requestAttempt < m_maxRequests)
             return false;
         m_requestAttempt = 0;
         if (PopupManager.Instance is { showing: false } popups)
@@ -239,10 +250,20 @@ public class ChatManager : ManagerBase
 
     // ---- Answers
 
+    /// <summary>Of several requests only the latest counts: an earlier one was for where the player no longer wants to go.</summary>
+    private void FetchZone()
+    {
+        var request = m_zoneRequest = new object();
+        ZoneAPI.GetZone(m_currRoomName, (success, zone) =>
+        {
+            if (m_state == State.FetchGuidFromName && request == m_zoneRequest)
+                OnGetZoneResult(success, zone);
+        });
+    }
+
     private void OnGetZoneResult(bool success, ZoneModel? zone)
     {
-        if (m_state != State.FetchGuidFromName)
-            return;
+        m_zoneRequest = null;
         if (success)
         {
             m_currZone = zone;
@@ -250,12 +271,7 @@ public class ChatManager : ManagerBase
             return;
         }
         App.Log.Warning($"[ChatManager] Error getting zone data for zone {m_currRoomName}");
-        // Not inside this answer, and without a new wait: what never comes must come to an end.
-        Stage.Post(() =>
-        {
-            if (m_state == State.FetchGuidFromName)
-                ZoneAPI.GetZone(m_currRoomName, OnGetZoneResult);
-        });
+        GivesUp();
     }
 
     private void OnPlayerRoomUpgraded(MessagePlayerRoomUpgraded message)
@@ -273,6 +289,11 @@ public class ChatManager : ManagerBase
         if (success && host!.guid == m_currOwner.guid)
             EnterPlayerRoom(host, m_currZoneGroup, m_spawnPoint);
         else if (!success && m_requestCounter[0]++ < getMaximumRequestAttempts[0])
-            Stage.Post(() => SetState(State.RefreshingHostData));
+            // Not inside this answer: without a connection the next one would come at once.
+            Stage.Post(() =>
+            {
+                if (m_state == State.RefreshingHostData)
+                    SetState(State.RefreshingHostData);
+            });
     }
 }

@@ -23,7 +23,7 @@ public class InteractiveObject : Component
 
     protected override void OnCreated()
     {
-        Object.SetLayer(Layers.Interactive);
+        Object.Layer = Layers.Interactive;
         m_highlightDuration = Config.Instance?.GetValue("interactive_highlight_duration", 0f) ?? 0;
         FetchRenderers();
     }

@@ -105,9 +105,6 @@ public class MapScreenClouds : Component
     /// <summary>From the middle of the map to its edge.</summary>
     private const int WIDTH = 1366;
 
-    /// <summary>Speeds are given for each frame of a screen that shows so many a second.</summary>
-    private const float FRAMES = 60;
-
     private List<SpriteWidget> m_clouds = [];
     private float[] m_cloudSpeeds = [];
 
@@ -130,7 +127,7 @@ public class MapScreenClouds : Component
     {
         for (var i = 0; i < m_clouds.Count; i++)
         {
-            var x = m_clouds[i].Object.LocalPosition.X - m_cloudSpeeds[i] * FRAMES * App.Clock.RealDelta;
+            var x = m_clouds[i].Object.LocalPosition.X - m_cloudSpeeds[i];
             MoveTo(m_clouds[i], x);
             if (x < -(WIDTH + Stage.Random.Range(OFF_SCREEN_OFFSET_MIN, OFF_SCREEN_OFFSET_MAX)))
                 RandomizeCloud(i, isFirstTime: false);

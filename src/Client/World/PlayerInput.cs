@@ -29,6 +29,8 @@ public class PlayerInput : ManagerBase
 
     protected override void CreateGlobalInstance() => instance = this;
 
+    protected override void OnDisabled() => ForgetTaps();
+
     protected override void OnDestroyed()
     {
         if (instance == this)
@@ -40,13 +42,20 @@ public class PlayerInput : ManagerBase
     public void Disable() => Object.Active = false;
 
     /// <summary>Ignores taps for a while.</summary>
-    public void DisableInput() => m_isInputDisabled = true;
+    public void DisableInput()
+    {
+        m_isInputDisabled = true;
+        ForgetTaps();
+    }
 
     public void EnableInput() => m_isInputDisabled = false;
 
+    /// <summary>What began before a break must not go on after it.</summary>
+    private void ForgetTaps() => (m_pressed, m_doubleClickedAvatar) = (false, null);
+
     protected override void OnFrameStep()
     {
-        if (!initialized)
+        if (!initialized || m_isInputDisabled)
             return;
         m_doubleTapTimer += App.Clock.Delta;
         if (m_doubleClickedAvatar != null && m_doubleTapTimer > m_doubleTapInterval)
@@ -54,9 +63,7 @@ public class PlayerInput : ManagerBase
             m_doubleClickedAvatar = null;
             OnGroundClick(m_lastClickPosition);
         }
-        if (m_isInputDisabled)
-            m_pressed = false;
-        else if (Stage.Input.PointerWentDown && !Stage.Interface.IsUnder(Stage.Input.Pointer))
+        if (Stage.Input.PointerWentDown && !Stage.Interface.IsUnder(Stage.Input.Pointer))
         {
             m_pressed = true;
             m_lastClickPosition = Stage.Input.Pointer;
@@ -70,8 +77,13 @@ public class PlayerInput : ManagerBase
     private void Judge(Vector2 place)
     {
         if (Hit(place, Layers.Avatar) is { } hit && hit.Object.Tag == PlayerAvatar.REMOTE_PLAYER_TAG && hit.Object.GetAll<PlayerAvatar>().FirstOrDefault() is { } other)
+        {
             OnAvatarClick(other);
-        else if (Hit(place, Layers.Interactive)?.Object.GetAll<InteractiveObject>().FirstOrDefault() is { } thing)
+            return;
+        }
+        // The player wants something else by now.
+        m_doubleClickedAvatar = null;
+        if (Hit(place, Layers.Interactive)?.Object.GetAll<InteractiveObject>().FirstOrDefault() is { } thing)
             OnInteractiveObjectClick(thing);
         else
             OnGroundClick(place);

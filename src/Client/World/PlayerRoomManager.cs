@@ -18,5 +18,12 @@ public class PlayerRoomManager : ManagerBase
 
     protected override void CreateGlobalInstance() => instance = this;
 
+    /// <summary>All furniture of the room stands.</summary>
+    public bool ready => true;
+
+    public void CreatePlayerRoom(AvatarModel host, string zoneName) { }
+
+    public void DestroyPlayerRoom() { }
+
     public void StartEditing() { }
 }

@@ -10,7 +10,6 @@ public class ZoneListManager : ManagerBase
     protected override void OnInit()
     {
         m_zones.Clear();
-        m_requestCounter[0] = 0;
         FetchZoneList();
     }
 

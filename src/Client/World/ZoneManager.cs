@@ -83,6 +83,7 @@ public class ZoneManager : ManagerBase
     /// <summary>Takes away all layers but the lasting ones; also those of a zone that was never finished.</summary>
     public void Teardown()
     {
+        PlayerRoomManager.instance?.DestroyPlayerRoom();
         if (m_state is State.Inactive or State.Failed)
             return;
         foreach (var process in m_layerCreation.FindAll(static process => !process.layer.dontDestroy))
@@ -160,6 +161,14 @@ public class ZoneManager : ManagerBase
                 m_layerCreation.Remove(m_mainProcess!);
                 Pathfinder.instance?.BuildNavMesh();
                 m_state = State.CacheSpawnPoints;
+                if (owner != null)
+                {
+                    PlayerRoomManager.instance?.CreatePlayerRoom(owner, data!.name ?? "");
+                    m_state = State.CreateRoomItems;
+                }
+                break;
+            case State.CreateRoomItems when PlayerRoomManager.instance is not { ready: false }:
+                m_state = State.CacheSpawnPoints;
                 break;
             case State.CacheSpawnPoints:
                 foreach (var point in Stage.Lookup.All<SpawnPoint>())
@@ -169,11 +178,15 @@ public class ZoneManager : ManagerBase
                 OnZoneCreated?.Invoke(data!);
                 break;
             case State.Active:
-                foreach (var process in m_layerCreation.FindAll(Advance))
-                {
-                    m_layerCreation.Remove(process);
-                    process.completeCallback?.Invoke(process.layer);
-                }
+                for (var i = 0; i < m_layerCreation.Count;)
+                    if (Advance(m_layerCreation[i]))
+                    {
+                        var process = m_layerCreation[i];
+                        m_layerCreation.RemoveAt(i);
+                        process.completeCallback?.Invoke(process.layer);
+                    }
+                    else
+                        i++;
                 break;
         }
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Newtonsoft.Json.Linq;
+using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Engine;
@@ -99,6 +100,25 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(movement, m_look.animatedItem?.avatarClip);
         m_look.PlayAnimatedItem();
         Assert.Equal(movement ?? "", m_look.avatarAnimation!.Current);
+    }
+
+    /// <summary>Before anybody is logged in there is no record of the items, only what was worn where.</summary>
+    [Theory]
+    [InlineData("", "Hair TopBody LowerBody Shoes")]
+    [InlineData("Hair:thing Costume:cloth TopBody:cloth", "Costume:cloth")]
+    [InlineData("HairProp:thing Hat:thing", "Hair Hat:thing TopBody LowerBody Shoes")]
+    [InlineData("TopBody:missing Shoes:thing", "Hair TopBody LowerBody Shoes:thing")]
+    [InlineData("TopBody:", "Hair TopBody LowerBody Shoes")]
+    public void A_stored_avatar_is_dressed_without_a_server(string stored, string shown)
+    {
+        var session = new StoredSession();
+        foreach (var item in stored.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            session.appearance.items[Enum.Parse<WearableTypeDataModel.Slot>(item.Split(':')[0])] = $"avatar-model:{item.Split(':')[1]}";
+        var avatar = OfflineAvatar.Create(session);
+        for (var i = 0; i < 4; i++)
+            m_game.Step();
+        Assert.Equal(shown, string.Join(' ', avatar.visual.allAttachedItems.OrderBy(static worn => worn.Key).Where(static worn => worn.Value.obj.Exists(static thing => thing.Active))
+            .Select(static worn => worn.Value.guid == "default" ? $"{worn.Key}" : $"{worn.Key}:{worn.Value.guid}")));
     }
 
     private void Dress(string steps)

@@ -81,5 +81,7 @@ public sealed class PopupTests
         public string? Param { get; private set; }
 
         protected override void OnShow(string? param) => Param = param;
+
+        public void Press(string button) => OnButtonClicked(button);
     }
 }

@@ -34,6 +34,7 @@ public sealed partial class TextTests
         var input = field.Require<TextInput>();
         foreach (var letter in typed)
             input.Change(letter == '<' ? input.Text[..^1] : input.Text + letter);
+        input.Submit();
         Assert.Equal(sent, field.Require<HebrewInput>().RawValue);
         Assert.Equal(sent, input.Text);
     }

@@ -43,6 +43,9 @@ public abstract class LoginForm : MenuScreen
     private const int BAD_AUTH = 1;
     private const int BANNED = 3;
 
+    /// <summary>A ban whose end cannot be read.</summary>
+    private const string FOR_EVER = "999999999999999999";
+
     protected TextInput? m_password;
     private Toggle? m_rememberUser;
     private Toggle? m_rememberPassword;
@@ -64,7 +67,6 @@ public abstract class LoginForm : MenuScreen
         SetText("RememberUserLabel", "SCREEN_LOGIN__REMEMBER_USER");
         SetText("RememberPassLabel", "SCREEN_LOGIN__REMEMBER_PASS");
         m_overlay!.LabelText = StringManager.Format("SCREEN_LOGIN__PLEASE_WAIT");
-        m_password!.Text = "";
         m_rememberUser!.Value = true;
         m_rememberPassword!.Value = rememberPassword;
         SetState(State.Idle);
@@ -96,23 +98,24 @@ public abstract class LoginForm : MenuScreen
         AuthClient.instance!.Authenticate(username, password, rememberUser, rememberPassword);
     }
 
-    /// <summary>The name under which the refused login is reported.</summary>
-    protected abstract string shownName { get; }
+    /// <summary>The name under which a refused login is reported.</summary>
+    protected abstract string triedName { get; }
 
     private void OnAuthenticateError(int code, string? message)
     {
+        m_overlay!.Object.Active = false;
         if (code == BAD_AUTH)
         {
-            AnalyticsManager.Instance?.ReportEvent("login_rejected", new() { ["avatarName"] = shownName });
+            AnalyticsManager.Instance?.ReportEvent("login_rejected", new() { ["avatarName"] = HebrewInput.HebrewFix(triedName) });
             PopupManager.Instance?.Show("OkNotificationPopup", BecomeIdle, "SCREEN_LOGIN__BAD_AUTH", false);
         }
         else if (code == BANNED)
-            PopupManager.Instance?.ShowBannedPopup(message ?? "", BecomeIdle);
-        else
         {
-            App.Log.Warning("[LoginScreen] Unknown connection error.");
-            SetState(State.Idle);
+            var end = string.Concat((message ?? "").Where(char.IsAsciiDigit));
+            PopupManager.Instance?.ShowBannedPopup(end.Length > 0 && end.Length < FOR_EVER.Length ? end : FOR_EVER, BecomeIdle);
         }
+        else
+            App.Log.Warning("[LoginScreen] Unknown connection error.");
     }
 
     protected void BecomeIdle(bool canceled, string[]? param) => SetState(State.Idle);
@@ -121,9 +124,9 @@ public abstract class LoginForm : MenuScreen
 /// <summary>Logs in with a name and a password.</summary>
 public class LoginScreen : LoginForm
 {
-    private TextInput? m_user;
+    private HebrewInput? m_user;
 
-    protected override string shownName => m_user!.Text;
+    protected override string triedName => m_user!.UIInput!.Text;
 
     protected override void OnInit()
     {
@@ -138,7 +141,6 @@ public class LoginScreen : LoginForm
         SetText("Title", "SCREEN_LOGIN__TITLE");
         SetText("UsernameLabel", "SCREEN_LOGIN__USER_LABEL");
         SetText("PasswordLabel", "SCREEN_LOGIN__PASS_LABEL");
-        m_user!.Text = "";
         Reset(rememberPassword: true);
     }
 
@@ -147,7 +149,7 @@ public class LoginScreen : LoginForm
         switch (name)
         {
             case "LoginButton" when isIdle:
-                Login(m_user!.Object.Get<HebrewInput>()?.RawValue ?? m_user.Text, m_password!.Text);
+                Login(m_user!.RawValue, m_password!.Text);
                 break;
             case "BackButton":
                 m_menuManager!.Back();
@@ -172,10 +174,11 @@ public class LoginExistingScreen : LoginForm
     private Button? m_login;
     private Button? m_register;
     private TweenScale? m_startTween;
+    private TweenScale? m_pressTween;
     private int m_selected = -1;
     private string m_username = "";
 
-    protected override string shownName => HebrewInput.HebrewFix(m_username);
+    protected override string triedName => m_username;
 
     protected override void OnInit()
     {
@@ -187,6 +190,7 @@ public class LoginExistingScreen : LoginForm
         Binding.BindGameObject(this, ref m_passwordPage, "EnterPasswordPage");
         Binding.BindComponent(this, ref m_start, "Start");
         Binding.BindComponent(this, ref m_startTween, "Start");
+        Binding.BindComponent(this, ref m_pressTween, "LoginExistingTitlePress");
         Binding.BindComponent(this, ref m_login, "Login");
         Binding.BindComponent(this, ref m_register, "Register");
     }
@@ -232,7 +236,7 @@ public class LoginExistingScreen : LoginForm
             m_avatars[m_selected]!.SetSelected(true, false);
         var isChosen = m_selected >= 0;
         m_start!.Enabled = isChosen;
-        m_login!.Enabled = m_register!.Enabled = !isChosen;
+        m_login!.Enabled = m_register!.Enabled = m_pressTween!.Enabled = !isChosen;
         if (isChosen)
             m_startTween!.PlayForward();
         else
@@ -262,21 +266,26 @@ public class LoginExistingScreen : LoginForm
             case "Start" when isIdle && m_selected >= 0:
                 Start(StoredSessionManager.instance!.allSessions[m_selected]);
                 break;
-            case "EnterPasswordBack" when isIdle:
+            case "EnterPasswordBack":
                 KeyboardManager.instance?.Close();
+                SetState(State.Idle);
                 ShowPage(withPassword: false);
                 break;
             case "LoginPasswordButton" when isIdle:
                 Login(m_username, m_password!.Text);
                 break;
-            case "SendPasswordButton" when isIdle:
+            case "SendPasswordButton":
                 Wait();
                 AuthClient.instance!.RequestRestorePassword(m_username, (success, _) =>
                     PopupManager.Instance?.Show("OkNotificationPopup", BecomeIdle, success ? "SCREEN_LOGIN__RESTORE_SUCCESS" : "SCREEN_LOGIN__RESTORE_FAILED", false));
                 break;
             default:
                 if (Array.FindIndex(m_avatars, tile => tile!.Object.Name == name) is >= 0 and var pressed)
+                {
+                    // After a login without an answer this is the way to try once more: there may be no screen to go back to.
+                    SetState(State.Idle);
                     Select(pressed);
+                }
                 break;
         }
     }

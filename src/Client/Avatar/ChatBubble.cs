@@ -67,7 +67,7 @@ public class ChatBubble : Component
     private const float CHAT_BUBBLE_BASE_DEPTH = 1000;
     private const float EXPANDING = 0.5f;
     private const float SHRINKING = 0.3f;
-    private const float SMALLEST = 0.1f;
+    private const float FLAT = 0.1f;
 
     /// <summary>Room around the words.</summary>
     private const float PADDING = 44;
@@ -79,6 +79,10 @@ public class ChatBubble : Component
     private SpriteWidget? m_chatBackground;
     private Panel? m_panel;
     private PlayerAvatar? m_playerAvatar;
+
+    /// <summary>Stays while the bubble closes, so that the next line keeps it open.</summary>
+    private string? m_currentChatText;
+
     private State m_state;
     private float m_timer;
     private bool m_hidden;
@@ -101,11 +105,12 @@ public class ChatBubble : Component
     /// <summary>Shows an avatar's name, and what it says if it says something.</summary>
     public void Show(PlayerAvatar avatar, string? optionalChatText)
     {
-        var isSpeaking = m_state is State.ExpandingToChat or State.NameAndChat;
+        var isSpeaking = m_currentChatText != null;
         m_playerAvatar = avatar;
         Object.Active = true;
         m_avatarNameLabel!.Text = HebrewInput.HebrewFix(avatar.avatarName);
         m_avatarNameLabel.Color = avatar.entityType == PlayerAvatar.EntityType.Local ? Color.Parse("#FFE26E") : Color.White;
+        m_currentChatText = optionalChatText;
         if (optionalChatText == null)
         {
             SetState(isSpeaking ? State.ShrinkingToNameOnly : State.NamePlateOnly);
@@ -125,7 +130,7 @@ public class ChatBubble : Component
     private void Release()
     {
         m_playerAvatar = null;
-        m_chatTextLabel!.Text = "";
+        m_currentChatText = null;
         Object.Active = false;
     }
 
@@ -134,7 +139,14 @@ public class ChatBubble : Component
         m_state = state;
         m_timer = 0;
         m_chatAreaObject!.Active = state is State.ExpandingToChat or State.NameAndChat or State.ShrinkingToNameOnly;
-        m_chatAreaObject.LocalScale = new Vector3(state == State.ExpandingToChat ? SMALLEST : 1);
+        Open(state == State.ExpandingToChat ? 0 : 1);
+    }
+
+    /// <summary>From a line as wide as the name, 0, to the whole bubble.</summary>
+    private void Open(float part)
+    {
+        var narrow = Math.Min(1, m_avatarNameLabel!.PrintedSize.X / m_chatBackground!.Size.X);
+        m_chatAreaObject!.LocalScale = new Vector3(narrow + (1 - narrow) * part, FLAT + (1 - FLAT) * part, 1);
     }
 
     protected override void OnLateStep()
@@ -146,7 +158,7 @@ public class ChatBubble : Component
                 Release();
                 return;
             case State.ExpandingToChat:
-                m_chatAreaObject!.LocalScale = new Vector3(Easing.Apply(SMALLEST, 1, Math.Min(m_timer, EXPANDING), EXPANDING, EasingType.OUT_BOUNCE));
+                Open(Easing.Apply(0, 1, m_timer, EXPANDING, EasingType.OUT_BOUNCE));
                 if (m_timer >= EXPANDING)
                     SetState(State.NameAndChat);
                 break;
@@ -154,9 +166,11 @@ public class ChatBubble : Component
                 SetState(State.ShrinkingToNameOnly);
                 break;
             case State.ShrinkingToNameOnly:
-                m_chatAreaObject!.LocalScale = new Vector3(Math.Max(0.01f, Easing.Apply(1, SMALLEST, Math.Min(m_timer, SHRINKING), SHRINKING, EasingType.IN_BACK)));
-                if (m_timer >= SHRINKING)
-                    SetState(State.NamePlateOnly);
+                Open(Easing.Apply(1, 0, m_timer, SHRINKING, EasingType.IN_BACK));
+                if (m_timer < SHRINKING)
+                    break;
+                m_currentChatText = null;
+                SetState(State.NamePlateOnly);
                 break;
         }
         if (!m_playerAvatar.Exists())

@@ -95,7 +95,7 @@ public class LanguageFilter : ManagerBase
                 "IllegalUserNames" => Dictionary.IllegalNames,
                 "WhiteList" => Dictionary.WhiteList,
                 _ => Dictionary.Inapprorpriate,
-            }] = list.words ?? [];
+            }] = [.. (list.words ?? []).OfType<string>()];
         m_dictionaries = found;
     }
 

@@ -3,6 +3,8 @@ namespace Nuvra.Client.Avatar;
 /// <summary>Tells a player that a text cannot be sent, tells the server of it, and does what follows from that.</summary>
 public class LanguageFilterErrorPopup : PopupBase
 {
+    private const string INAPPROPRIATE = "ERROR_NOTIFICATION_POPUP__INAPPROPRIATE_MESSAGE_LABEL";
+    private const string FORBIDDEN = "ERROR_NOTIFICATION_POPUP__FORBIDDEN_MESSAGE_LABEL";
     private const int MAXIMUM_REPEATS = 3;
 
     private Label? m_messageLabel;
@@ -17,7 +19,7 @@ public class LanguageFilterErrorPopup : PopupBase
 
     /// <summary>What the popup is shown with.</summary>
     public static string GetParam(LanguageFilter.Result result, string text, string? badWord, string source) =>
-        $"ERROR_NOTIFICATION_POPUP__{(result == LanguageFilter.Result.Forbidden ? "FORBIDDEN" : "INAPPROPRIATE")}_MESSAGE_LABEL|{text.Replace('|', ' ')}|{badWord?.Replace('|', ' ')}|{source}";
+        $"{(result == LanguageFilter.Result.Forbidden ? FORBIDDEN : INAPPROPRIATE)}|{text}|{badWord}|{source}";
 
     protected override void OnInit()
     {
@@ -31,16 +33,17 @@ public class LanguageFilterErrorPopup : PopupBase
     {
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
         var parts = (param ?? "").Split('|');
-        if (parts.Length < 3)
+        HebrewInput.SetLabelReversed(StringManager.Format(parts[0]), ref m_messageLabel!);
+        // The sentence may hold a "|" of its own.
+        if (parts is not [INAPPROPRIATE or FORBIDDEN, .. var sentence, var word, var source])
         {
             ResumeInteraction();
             return;
         }
         m_okButton!.Active = false;
         m_loadingRotator!.Active = true;
-        HebrewInput.SetLabelReversed(StringManager.Format(parts[0]), ref m_messageLabel!);
-        (m_reportedSentence, m_reportedWord, m_reportedSource) = (parts[1], parts[2], parts.Length > 3 ? parts[3] : "unknown");
-        m_reportedViolation = parts[0].Contains("INAPPROPRIATE", StringComparison.Ordinal) ? ModerationAPI.ViolationType.Inappropriate : ModerationAPI.ViolationType.Forbidden;
+        (m_reportedSentence, m_reportedWord, m_reportedSource) = (string.Join('|', sentence), word, source);
+        m_reportedViolation = parts[0] == FORBIDDEN ? ModerationAPI.ViolationType.Forbidden : ModerationAPI.ViolationType.Inappropriate;
         m_reportAttempts = 0;
         Report();
     }

@@ -157,8 +157,7 @@ public class OfflineAvatarWidget : Component
         m_timer = 0;
         m_shadow!.Active = state != State.NoAvatar;
         m_glowSprite!.Object.Active = state > State.Idle;
-        if (state != State.NoAvatar)
-            Grow(state is State.Selected or State.ToIdle ? 1 : 0);
+        Grow(state is State.Selected or State.ToIdle ? 1 : 0);
         if (state is State.Idle or State.ToIdle)
             avatar?.avatarAnimation.PlayIdle(true);
         else if (state == State.ToSelected)

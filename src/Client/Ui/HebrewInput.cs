@@ -102,7 +102,8 @@ public class HebrewInput : Component
     {
         m_input = Object.Require<TextInput>();
         m_input.Changed.Add(OnInputChange);
-        m_input.Submitted.Add(Reset);
+        // What was typed stays: a form is sent after its fields.
+        m_input.Submitted.Add(() => m_input.Selected = false);
         m_input.SelectAllOnFocus = false;
         switch (Game.instance?.GetLocale())
         {

@@ -2,6 +2,7 @@ using System.Numerics;
 using Newtonsoft.Json.Linq;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
+using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.World;
 using Nuvra.Engine;
@@ -80,6 +81,24 @@ public sealed class AvatarTests : IDisposable
             m_game.Hear($$"""{"message":"sync","avatarId":"friend","effect":"{{effect}}"}""");
             Run(0.5f);
             Assert.Equal(shown, friend.Children.Select(static child => child.Name).FirstOrDefault(static name => name != "Visual"));
+        }
+    }
+
+    [Fact]
+    public void What_somebody_buys_here_can_be_seen_on_and_off()
+    {
+        var look = Me.Stage.Lookup.ByName("Avatar:friend")!.Require<PlayerAvatar>().visual;
+        Wear(true);
+        m_game.Answer("item/get_batch", """[{"type":"Wearable","name":"crown","asset":"avatar-effects:stars","typeData":{"slot":"Hat"}}]""");
+        Run(0.5f);
+        Assert.True(look.IsSlotEquipped(WearableTypeDataModel.Slot.Hat));
+        Wear(false);
+        Assert.False(look.IsSlotEquipped(WearableTypeDataModel.Slot.Hat));
+
+        void Wear(bool isOn)
+        {
+            m_game.Hear(new JObject { ["message"] = "equip", ["avatarId"] = "friend", ["guid"] = "crown", ["state"] = isOn }.ToString());
+            Run(0.1f);
         }
     }
 

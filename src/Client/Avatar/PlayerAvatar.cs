@@ -534,10 +534,11 @@ public class PlayerAvatar : Component
 
     public void UnequipItem(string itemId)
     {
+        // Also what is only tried on, and what others bought after they came: the record here does not know it.
+        m_visual.RemoveItem(itemId);
         if (Array.Find(wearables, entry => entry.guid == itemId && entry.equipped) is not { } worn)
             return;
         worn.equipped = false;
-        m_visual.RemoveItem(itemId);
         if (ShouldEmitMessage())
             Send(new MessageAvatarEquip { guid = itemId, state = false });
     }

@@ -2,6 +2,7 @@ using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 
 namespace Nuvra.Play.Tests;
@@ -63,6 +64,36 @@ public sealed class WalkTests : IDisposable
         Assert.Equal("kruger", ZoneManager.instance!.data!.zoneGroup);
         Assert.EndsWith("_kruger-landing", m_game.Room);
         Assert.Equal("kruger-landing", Me.data!.zone);
+    }
+
+    [Theory]
+    [InlineData("Viz")]
+    [InlineData("London")]
+    [InlineData("Kruger")]
+    [InlineData("Devad")]
+    public void Reaches_and_hears_whatever_answers_in_a_city(string city)
+    {
+        var zone = city.ToLowerInvariant();
+        if (ZoneManager.instance!.data!.zoneGroup != zone)
+        {
+            m_game.Run(0.5f);
+            m_game.Click("MapButton");
+            m_game.Run(0.5f);
+            m_game.Click(city + "CityButton");
+            m_game.RunUntil(() => ZoneManager.instance!.data?.zoneGroup == zone && ChatManager.instance!.ready && m_game.Screen == "HUD", 30);
+        }
+        m_game.RunUntil(() => MusicManager.instance!.GetCurrentTrackId() == ZoneManager.instance!.data!.music, 5);
+        var used = "";
+        EventDispatcher.OnEvent += name => used = name;
+        var things = m_game.Stage.Lookup.All<InteractiveObject>().ToArray();
+        Assert.NotEmpty(things);
+        foreach (var thing in things)
+        {
+            Me.Interact(thing);
+            m_game.RunUntil(() => used == thing.eventName, 20, thing.eventName);
+            m_game.Run(0.5f);
+        }
+        Assert.DoesNotContain(m_game.Log, static line => line.Contains("undefined sound effect", StringComparison.Ordinal));
     }
 
     [Fact]

@@ -19,9 +19,9 @@ public sealed class RoomAvatarTests : IDisposable
     [Theory]
     [InlineData("room:a,b looks sync:a", "a (b)")]
     [InlineData("room:a sync:a looks", "a")]
-    [InlineData("room: looks joined:slow looks joined:b sync:b sync:slow clothes looks", "b slow")]
+    [InlineData("room: joined:slow looks joined:b sync:b sync:slow clothes looks", "b slow")]
     [InlineData("room:slow,a sync:slow sync:a looks clothes joined:a looks left:a", "slow")]
-    [InlineData("room: looks joined:a sync:a left:a looks", "")]
+    [InlineData("room: joined:a sync:a left:a looks", "")]
     [InlineData("room:a room:b looks looks sync:a sync:b", "b")]
     [InlineData("room:me,a looks sync:me sync:a", "a")]
     [InlineData("hide room:a,b looks sync:a", "(a) (b)")]
@@ -34,6 +34,13 @@ public sealed class RoomAvatarTests : IDisposable
             m_game.Step();
         var others = m_game.Source.Wire.Stage.Lookup.All<PlayerAvatar>().Where(static avatar => !avatar.emitMessages && avatar.Object.Live).OrderBy(static avatar => avatar.guid);
         Assert.Equal(seen, string.Join(' ', others.Select(static avatar => avatar.visual.hidden ? $"({avatar.guid})" : avatar.guid)));
+    }
+
+    [Fact]
+    public void The_looks_of_a_crowd_are_asked_for_in_parts()
+    {
+        Play("room", string.Join(',', Enumerable.Range(0, 60)));
+        Assert.Equal([50, 10], m_game.Waiting(Looks).Select(static request => request["guids"]!.Count()));
     }
 
     private void Play(string step, string who)

@@ -16,6 +16,9 @@ public class AvatarManager : ManagerBase
 
     private const int DEFAULT_AVATAR_LOAD_BATCH_SIZE = 10;
 
+    /// <summary>The server tells no more looks at once.</summary>
+    private const int MOST_LOOKS = 50;
+
     /// <summary>An avatar that does not become ready for so long holds nobody up any more.</summary>
     private const float LONGEST_BATCH = 10;
 
@@ -173,12 +176,13 @@ public class AvatarManager : ManagerBase
         foreach (var guid in guids)
             if (guid != localGuid)
                 m_users.TryAdd(guid, null);
-        AvatarAPI.GetAvatarVisuals(guids, OnAvatarsReceieved);
+        foreach (var some in guids.Chunk(MOST_LOOKS))
+            AvatarAPI.GetAvatarVisuals(some, OnAvatarsReceieved);
     }
 
     private void OnAvatarsReceieved(bool success, AvatarPartialVisual[]? visuals)
     {
-        if (!success)
+        if (!success || m_state == State.Inactive)
             return;
         m_avatarsToCreate.AddRange(visuals!);
         if (m_state != State.GradualAvatarCreation)
@@ -214,6 +218,7 @@ public class AvatarManager : ManagerBase
     private void OnRoomJoined(MessageRoomJoined message)
     {
         Teardown();
+        m_state = State.Active;
         AddUsers([.. message.existingUsers ?? []]);
     }
 

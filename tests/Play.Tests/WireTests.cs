@@ -3,6 +3,7 @@ using Nuvra.Client.API;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
+using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
 
@@ -55,6 +56,10 @@ public sealed class WireTests : IDisposable
         var icon = ItemAPI.GetCustomItemIcon(design.customIcon!);
         m_game.RunUntil(() => icon.Done, 1);
         Assert.Equal(s_picture, icon.Bytes);
+
+        var look = Player.instance!.avatar!.visual;
+        look.AttachCustomItem(id, m_me);
+        m_game.RunUntil(() => look.allAttachedItems[WearableTypeDataModel.Slot.TopBody].obj[0].Get<MeshRenderer>()!.Materials is [{ Texture.Name: "custom-items:dots" }], 2);
         Do(done => ItemAPI.DeleteCustomItem(id, done));
         Ask<EmoticonModel[]>(EmoticonAPI.GetEmoticons);
     }

@@ -5,8 +5,8 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Nuvra.Engine.Desktop;
 
 /// <summary>
-/// The meshes of one view: gathers what shows, puts it in order, and draws it. Solid surfaces are grouped so that the
-/// card changes its state rarely; see-through ones go from far to near.
+/// The meshes of one view: gathers what shows, puts it in order, and draws it. Solid surfaces go roughly from near to far,
+/// so that little is painted over, and within that by what the card must change; see-through ones go from far to near.
 /// </summary>
 internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, SurfaceShader shader)
 {
@@ -65,27 +65,29 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
             if (!frustum.MaySee(bounds))
                 continue;
             var distance = Vector3.Dot(bounds.Center - eye, forward);
+            var end = distance + bounds.Size.Length() / 2;
             for (var slot = 0; slot < Math.Max(mesh.Parts.Count, renderer.Materials.Count); slot++)
             {
                 var whole = slot >= mesh.Parts.Count;
-                Add(renderer, mesh, slot, distance, whole ? 0 : mesh.Parts[slot].FirstIndex, whole ? mesh.Indices.Length : mesh.Parts[slot].IndexCount);
+                Add(renderer, mesh, slot, distance, end, whole ? 0 : mesh.Parts[slot].FirstIndex, whole ? mesh.Indices.Length : mesh.Parts[slot].IndexCount);
             }
         }
         m_solid.Sort();
         m_seeThrough.Sort();
     }
 
-    private void Add(MeshRenderer renderer, Mesh mesh, int slot, float distance, int firstIndex, int indexCount)
+    private void Add(MeshRenderer renderer, Mesh mesh, int slot, float distance, float end, int firstIndex, int indexCount)
     {
         var material = MaterialOf(renderer, slot);
         var entry = new Entry(renderer, material, firstIndex, indexCount);
         var order = (ulong)(ushort)(material.Order + 0x8000) << 48;
         if (material.IsSolid())
         {
-            // What lies over a whole surface comes after it; then by program, material and mesh.
+            // What lies over a whole surface comes after it; then by where it ends, program, material and mesh.
             var layer = (ulong)Math.Clamp(slot - mesh.Parts.Count + 1, 0, 15) << 44;
-            var program = (ulong)((mesh.Bones.Count > 0 ? 2 : 0) + (material.IsLit() ? 1 : 0)) << 42;
-            m_solid.Add(order | layer | program | ((ulong)RuntimeHelpers.GetHashCode(material) & 0x1FFFFF) << 21 | ((ulong)RuntimeHelpers.GetHashCode(mesh) & 0x1FFFFF), entry);
+            var depth = (ulong)Math.Clamp(MathF.Log2(Math.Max(1, end)) * 4, 0, 63) << 38;
+            var program = (ulong)((mesh.Bones.Count > 0 ? 2 : 0) + (material.IsLit() ? 1 : 0)) << 36;
+            m_solid.Add(order | layer | depth | program | ((ulong)RuntimeHelpers.GetHashCode(material) & 0x3FFFF) << 18 | ((ulong)RuntimeHelpers.GetHashCode(mesh) & 0x3FFFF), entry);
         }
         else
         {

@@ -95,7 +95,7 @@ internal sealed class Renderer : IPhotographer
         {
             var camera = cameras[i];
             var place = camera.PixelRect.Intersect(new Rect(0, 0, m_target.X, m_target.Y));
-            if (place.Width < 1 || place.Height < 1)
+            if (place.Width < 1 || place.Height < 1 || m_stage.Interface.Hides(camera))
                 continue;
             m_device.Viewport = new Viewport(ToDevice(place));
             m_device.Clear(camera.Clear == Clear.Color ? ClearOptions.Target | ClearOptions.DepthBuffer : ClearOptions.DepthBuffer, ToDevice(camera.Background), 1, 0);

@@ -57,6 +57,20 @@ public class InterfaceTests
     }
 
     [Fact]
+    public void A_screen_that_lets_nothing_through_spares_drawing_the_world_until_it_fades()
+    {
+        var world = m_stage.Create("World").Add<Camera>();
+        world.LayerMask = 1u << Layers.Avatar;
+        var back = m_stage.Create("Back", m_root.Object).Add<PictureWidget>();
+        Assert.False(m_stage.Interface.Hides(world));
+        back.HidesWorld = true;
+        Assert.True(m_stage.Interface.Hides(world));
+        Assert.False(m_stage.Interface.Hides(m_stage.Cameras.ForLayer(Layers.Interface)!));
+        m_root.Object.Add<Panel>().Alpha = 0.9f;
+        Assert.False(m_stage.Interface.Hides(world));
+    }
+
+    [Fact]
     public void Panels_lie_on_each_other_as_a_whole_and_dim_what_they_hold()
     {
         var popups = Panel("Popups", 200);

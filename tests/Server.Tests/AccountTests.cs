@@ -27,7 +27,7 @@ public sealed class AccountTests : IDisposable
         Assert.Contains(player.Get("zone/headers").AsArray(), zone => (string?)zone!["name"] == (string?)avatar["zone"]);
         var clothes = avatar["inventory"]!["wearable"]!.AsArray().Select(entry => (string)entry!["guid"]!).ToArray();
         Assert.Equal(clothes.Length, player.Get("item/get_batch", new { names = clothes }).AsArray().Count);
-        Assert.Equal(["Hair", "LowerBody", "Shoes", "TopBody"], clothes.Select(name => (string)player.Get("item/get", new { name })["typeData"]!["slot"]!).Order());
+        Assert.Equal(["Bracelet", "Hair", "LowerBody", "Shoes", "TopBody"], clothes.Select(name => (string)player.Get("item/get", new { name })["typeData"]!["slot"]!).Order());
         Assert.Equal(1, (int)m_world.Gateway().Get("realms/list")[0]!["numPlayers"]!);
     }
 

@@ -179,7 +179,7 @@ public class ChatManager : ManagerBase
 
     protected override void OnFrameStep()
     {
-        m_timer += App.Clock.Delta;
+        m_timer += App.Clock.RealDelta;
         var joined = ChatClient.instance is { joined: true };
         if (m_state == State.EnteringRoom)
         {

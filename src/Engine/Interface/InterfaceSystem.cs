@@ -57,6 +57,25 @@ public sealed class InterfaceSystem
         return null;
     }
 
+    /// <summary>A picture of a later camera hides all that this one sees.</summary>
+    public bool Hides(Camera camera)
+    {
+        var pictures = m_stage.Lookup.All<PictureWidget>();
+        for (var i = 0; i < pictures.Count; i++)
+            if (pictures[i] is { HidesWorld: true, Running: true } picture && StrengthOf(picture) >= 1 && CameraOf(picture.Object) is { } over && over.DrawOrder > camera.DrawOrder)
+                return true;
+        return false;
+    }
+
+    /// <summary>What panels and widgets above leave of a widget.</summary>
+    private static float StrengthOf(Widget widget)
+    {
+        var strength = 1f;
+        for (var place = widget.Object; place != null; place = place.Parent)
+            strength *= (place.Get<Panel>()?.Alpha ?? 1) * (place.Get<Widget>()?.Color.A ?? 1);
+        return strength;
+    }
+
     internal void HandleInput() => m_touches.Step();
 
     internal void Layout()

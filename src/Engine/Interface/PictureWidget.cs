@@ -14,6 +14,9 @@ public sealed class PictureWidget : Widget
     /// <summary>How much shows from the left, 0 to 1; the rest is cut off.</summary>
     [Field] public float Fill { get; set; } = 1;
 
+    /// <summary>It fills the window and nothing shines through, so that the world behind it need not be drawn.</summary>
+    [Field] public bool HidesWorld { get; set; }
+
     protected internal override void OnCreated()
     {
         if (Size == Vector2.Zero && Texture != null)

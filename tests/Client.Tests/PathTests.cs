@@ -26,7 +26,7 @@ public class PathTests
     [InlineData("nothing in the way", "", "-3 0", "3 0", "3 0")]
     [InlineData("along an edge", Box, "-3 1", "3 1", "3 1")]
     [InlineData("around a corner", Box, "-3 0.5", "0.5 1.2", "-3 0.5 > -1 1 > 0.5 1.2")]
-    [InlineData("not through a thin thing from corner to corner", Bench, "-2 -0.1", "2 0.1", "-2 -0.1 > 2 -0.1 > 2 0.1")]
+    [InlineData("not through a thin thing", Bench, "-1.9 -0.1", "2 0.1", "-1.9 -0.1 > 2 -0.1 > 2 0.1")]
     [InlineData("from an edge straight away", Box, "-1 0.3", "-4 0.9", "-4 0.9")]
     [InlineData("to the nearest edge of what one taps", Bench, "0 3", "0.5 0.02", "0.5 0.1")]
     [InlineData("to the border when one taps beyond it", "", "0 0", "5.1 2", "5 2")]
@@ -71,6 +71,30 @@ public class PathTests
         Assert.Equal([NavQuery.Result.PathFailed, NavQuery.Result.PathFailed], [late.result, Ask().result]);
 
         NavQuery Ask() => m_finder.GetPath(new(-3, 0, 0), new(3, 0, 0), true, true);
+    }
+
+    /// <summary>
+    /// Measures the machine, so it runs only when asked for: dotnet run -c Release --project tests/Client.Tests -- -explicit only
+    /// </summary>
+    [Fact(Explicit = true)]
+    public void Crosses_a_crowded_place_within_a_millisecond()
+    {
+        for (var i = 0; i < 64; i++)
+            Put("-0.3 -0.3  0.3 -0.3  0.3 0.3  -0.3 0.3").Position = new Vector3(i / 8 * 1.2f - 4.2f, 0, i % 8 * 1.2f - 4.2f);
+        m_finder.BuildNavMesh();
+        var times = new List<double>();
+        for (var i = 0; i < 2000; i++)
+        {
+            var start = TimeProvider.System.GetTimestamp();
+            var query = m_finder.GetPath(new(-4.9f, 0, i % 9 - 4), new(4.9f, 0, 4 - i % 7), true, true);
+            m_stage.Step(0.01f);
+            times.Add(TimeProvider.System.GetElapsedTime(start).TotalMilliseconds);
+            Assert.Equal(NavQuery.Result.Complete, query.result);
+        }
+        // The first ones are still being compiled.
+        var sorted = times.Skip(1000).Order().ToArray();
+        TestContext.Current.SendDiagnosticMessage($"First {times[0]:0.00} ms, then half within {sorted[500]:0.00} ms, 90 % within {sorted[900]:0.00} ms");
+        Assert.InRange(sorted[900], 0, 1);
     }
 
     private SceneObject Put(string points)

@@ -97,6 +97,15 @@ public sealed class WalkTests : IDisposable
     }
 
     [Fact]
+    public void Begins_at_a_landing_when_the_last_place_is_gone()
+    {
+        Me.data!.zone = "a-place-of-the-past";
+        Game.instance!.ResumeGame();
+        m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        Assert.EndsWith("-landing", Me.data.zone);
+    }
+
+    [Fact]
     public void Sees_another_player_come_walk_and_go()
     {
         var other = m_game.Meet();

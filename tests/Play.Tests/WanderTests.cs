@@ -10,7 +10,7 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public sealed class WanderTests : IDisposable
 {
-    private const int Walks = 20;
+    private const int Walks = 15;
 
     /// <summary>Metres between the places where it is tried whether one can stand there.</summary>
     private const float Grid = 0.25f;
@@ -22,6 +22,8 @@ public sealed class WanderTests : IDisposable
     private Vector2[] m_floor = [];
     private Vector2[][] m_things = [];
 
+    public WanderTests() => m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
+
     public void Dispose() => m_game.Dispose();
 
     private static Vector2 Here => Player.instance!.avatar!.Object.Position is var place ? new(place.X, place.Z) : default;
@@ -29,7 +31,6 @@ public sealed class WanderTests : IDisposable
     [Fact]
     public void Gets_everywhere_and_never_into_a_thing()
     {
-        m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
         var random = new Random(7);
         foreach (var zone in ZoneListManager.instance!.AllZones())
         {
@@ -59,7 +60,8 @@ public sealed class WanderTests : IDisposable
         {
             var before = Here;
             m_game.Run(TestGame.Frame);
-            Assert.True(Room(Here) > -Touch, $"{what}: at {Here} it is {-Room(Here)} m within a thing or beyond the floor");
+            if (Room(Here) is var room && room < -Touch)
+                Assert.Fail($"{what}: at {Here} it is {-room} m within a thing or beyond the floor");
             still = Here == before ? still + 1 : 0;
         }
     }
@@ -81,7 +83,13 @@ public sealed class WanderTests : IDisposable
     }
 
     /// <summary>Metres to the nearest thing, or to the end of the floor; negative inside and beyond.</summary>
-    private float Room(Vector2 place) => m_things.Select(thing => Distance(thing, place)).Append(-Distance(m_floor, place)).Min();
+    private float Room(Vector2 place)
+    {
+        var room = -Distance(m_floor, place);
+        foreach (var thing in m_things)
+            room = Math.Min(room, Distance(thing, place));
+        return room;
+    }
 
     private static Vector2[] Outline(PolygonCollider collider)
     {

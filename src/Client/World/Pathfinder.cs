@@ -33,9 +33,16 @@ public sealed class NavQuery(Vector3 from, Vector3 to)
 public class Pathfinder : ManagerBase
 {
     /// <summary>A corner at which a way can bend, and the corners that it sees.</summary>
-    private sealed record NavGraphPoint(Vector3 position)
+    private sealed class NavGraphPoint(Vector3 position)
     {
-        public List<(NavGraphPoint to, float distance)> connections { get; } = [];
+        public readonly Vector3 position = position;
+        public readonly List<(NavGraphPoint to, float distance)> connections = [];
+
+        // For one search: metres from the start as known so far and metres to the target at least, and where the way comes from.
+        public float cost;
+        public float rest;
+        public NavGraphPoint? before;
+        public bool isDone;
     }
 
     public const string FLOOR_TAG = "Floor";
@@ -148,7 +155,7 @@ public class Pathfinder : ManagerBase
         {
             m_graphPoints.Remove(point);
             foreach (var (other, _) in point.connections)
-                other.connections.RemoveAll(connection => ReferenceEquals(connection.to, point));
+                other.connections.RemoveAll(connection => connection.to == point);
         }
     }
 
@@ -157,7 +164,7 @@ public class Pathfinder : ManagerBase
     {
         foreach (var other in m_graphPoints)
         {
-            if (ReferenceEquals(other, point) || !m_navPolygon!.InLineOfSight(point.position, other.position))
+            if (other == point || !m_navPolygon!.InLineOfSight(point.position, other.position))
                 continue;
             var distance = Vector3.Distance(point.position, other.position);
             point.connections.Add((other, distance));
@@ -166,27 +173,36 @@ public class Pathfinder : ManagerBase
         }
     }
 
-    private static List<Vector3>? FindPath(NavGraphPoint start, NavGraphPoint target)
+    private List<Vector3>? FindPath(NavGraphPoint start, NavGraphPoint target)
     {
-        var open = new PriorityQueue<(NavGraphPoint point, NavGraphPoint? before, float cost), float>();
-        var before = new Dictionary<NavGraphPoint, NavGraphPoint?>(ReferenceEqualityComparer.Instance);
-        open.Enqueue((start, null, 0), 0);
-        while (open.TryDequeue(out var step, out _))
+        foreach (var point in m_graphPoints)
+            (point.cost, point.rest, point.isDone) = (float.PositiveInfinity, Vector3.Distance(point.position, target.position), false);
+        start.cost = 0;
+        for (NavGraphPoint? tail = start; tail != null; tail = FindNext())
         {
-            if (!before.TryAdd(step.point, step.before))
-                continue;
-            if (ReferenceEquals(step.point, target))
+            if (tail == target)
             {
-                var path = new List<Vector3>();
-                for (NavGraphPoint? point = target; point != null; point = before[point])
-                    path.Insert(0, point.position);
+                var path = new List<Vector3> { target.position };
+                for (; tail != start; tail = tail.before!)
+                    path.Insert(0, tail.before!.position);
                 return path;
             }
-            foreach (var (next, distance) in step.point.connections)
-                if (!before.ContainsKey(next))
-                    open.Enqueue((next, step.point, step.cost + distance), step.cost + distance + Vector3.Distance(next.position, target.position));
+            tail.isDone = true;
+            foreach (var (next, distance) in tail.connections)
+                if (!next.isDone && tail.cost + distance < next.cost)
+                    (next.cost, next.before) = (tail.cost + distance, tail);
         }
         return null;
+    }
+
+    /// <summary>The point that promises the shortest way; none if no other can be reached.</summary>
+    private NavGraphPoint? FindNext()
+    {
+        var (best, least) = (default(NavGraphPoint), float.PositiveInfinity);
+        foreach (var point in m_graphPoints)
+            if (!point.isDone && point.cost + point.rest < least)
+                (best, least) = (point, point.cost + point.rest);
+        return best;
     }
 
     /// <summary>The border turns inwards there, so a way can lead around it.</summary>

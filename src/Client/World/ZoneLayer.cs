@@ -5,15 +5,13 @@ namespace Nuvra.Client.World;
 /// <summary>Everything that one layout placed in a zone: the zone's own, or what a mission adds.</summary>
 public class ZoneLayer : Component
 {
-    private readonly Dictionary<string, SceneObject> m_objects = [];
-
     public string layerName => Object.Name;
 
     /// <summary>It stays when the player goes elsewhere.</summary>
     public bool dontDestroy { get; set; }
 
     /// <summary>By the ids of the layout.</summary>
-    public Dictionary<string, SceneObject> objects => m_objects;
+    public Dictionary<string, SceneObject> objects { get; } = [];
 
     public SceneObject eventsContainer { get; private set; } = null!;
     public SceneObject spawnsContainer { get; private set; } = null!;

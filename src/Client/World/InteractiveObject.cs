@@ -41,6 +41,13 @@ public class InteractiveObject : Component
             collider.Trigger = true;
     }
 
+    /// <summary>It may be taken from a thing that stays, as from an avatar that no longer waits.</summary>
+    protected override void OnDisabled()
+    {
+        if (m_flashing)
+            SetFlashing(false);
+    }
+
     /// <summary>Remembers how everything looks that belongs to it by now.</summary>
     public void FetchRenderers()
     {

@@ -109,6 +109,8 @@ public class HebrewInput : Component
         {
             case Hebrew:
                 m_processHebrew = true;
+                if (Object.Child("Label")?.Get<Label>() is { } label)
+                    label.Align = TextAlign.Right;
                 break;
             case English:
                 m_processHebrew = true;

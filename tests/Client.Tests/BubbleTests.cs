@@ -1,0 +1,93 @@
+using System.Globalization;
+using Nuvra.Client.Avatar;
+using Nuvra.Engine;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>Names and lines over the avatars' heads.</summary>
+public sealed class BubbleTests : IDisposable
+{
+    private readonly LoggedInPlayer m_game = new();
+    private readonly ChatBubbleManager m_bubbles;
+
+    public BubbleTests()
+    {
+        var stage = m_game.Source.Wire.Stage;
+        stage.Assets.Add("builtin", new Dictionary<string, Asset>
+        {
+            ["Prefabs/Chat/ChatBubble"] = new Template("""
+                <object name="ChatBubble"><panel/><ChatBubble/>
+                  <object name="Visuals">
+                    <object name="NameText"><label/></object>
+                    <object name="ChatArea"><object name="ChatBackground"><sprite size="100 100"/></object><object name="ChatText"><label/></object></object>
+                  </object>
+                </object>
+                """),
+        });
+        var manager = stage.Create("Bubbles");
+        stage.Create("BubblesContainer", manager);
+        m_bubbles = manager.Add<ChatBubbleManager>();
+        m_bubbles.Init();
+    }
+
+    public void Dispose() => m_game.Dispose();
+
+    /// <summary>Each case: what happens one after the other, seconds in between, and what shows then; with dots while it moves.</summary>
+    [Theory]
+    [InlineData("name", "name")]
+    [InlineData("hello 0.2", "hello...")]
+    [InlineData("hello 6.4", "hello")]
+    [InlineData("hello 6.6", "hello...")]
+    [InlineData("hello 7", "name")]
+    [InlineData("hello 3 bye 5.9", "bye")]
+    [InlineData("hello 6.6 bye 0", "bye")]
+    [InlineData("hello 3 name 0.1", "hello...")]
+    [InlineData("hello 3 name 0.1 bye 0.1", "bye...")]
+    [InlineData("hello hide 0", "")]
+    [InlineData("hello 7 hide 1 bye show 1", "bye")]
+    public void A_line_stays_for_six_seconds_and_the_name_for_good(string happens, string shown)
+    {
+        var avatar = m_game.Player.avatar!;
+        foreach (var step in happens.Split(' '))
+        {
+            if (step == "name")
+                avatar.ShowNameTag();
+            else if (step == "hide")
+                avatar.Hide();
+            else if (step == "show")
+                avatar.Show();
+            else if (!float.TryParse(step, CultureInfo.InvariantCulture, out var seconds))
+                avatar.Speak(step);
+            else
+                Run(seconds);
+        }
+        Run(0);
+        Assert.Equal(shown, Describe(m_bubbles.Stage.Lookup.First<ChatBubble>()!.Object.Child("Visuals")!));
+    }
+
+    [Fact]
+    public void A_bubble_is_free_again_once_its_avatar_is_gone()
+    {
+        var stage = m_bubbles.Stage;
+        var first = m_bubbles.GetBubble();
+        var guest = stage.Create("Guest").Add<PlayerAvatar>();
+        first.Show(guest, "hello");
+        var others = Enumerable.Range(1, 20).Select(_ => m_bubbles.GetBubble()).ToList();
+        Assert.Equal("ChatBubble 20", others[^1].Object.Name);
+        guest.Object.Destroy();
+        Run(0.02f);
+        Assert.Same(first, m_bubbles.GetBubble());
+    }
+
+    private static string Describe(SceneObject visuals)
+    {
+        var area = visuals.Child("ChatArea")!;
+        return !visuals.Active ? "" : !area.Active ? "name" : area.Child("ChatText")!.Require<Label>().Text + (area.LocalScale.Y == 1 ? "" : "...");
+    }
+
+    private void Run(float seconds)
+    {
+        for (var time = 0f; time <= seconds; time += 0.01f)
+            m_game.Step();
+    }
+}

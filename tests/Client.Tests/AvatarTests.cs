@@ -102,6 +102,24 @@ public sealed class AvatarTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(60, 1)]
+    [InlineData(0, 2)]
+    public void A_record_is_fetched_once_while_it_is_fresh(int duration, int requests)
+    {
+        Config.Instance!.ParseConfig($"""<Config><Entry name="avatar_cache_duration" type="int" value="{duration}"/></Config>""");
+        for (var i = 0; i < 2; i++)
+        {
+            var doll = RemotePaperdollAvatar.Create("friend");
+            if (m_game.Waiting("avatar/get").Count > 0)
+                m_game.Answer("avatar/get", """{"_id":"friend","name":"Noa"}""");
+            m_game.Step();
+            Assert.Equal((true, "Noa"), (doll.ready, doll.data!.name));
+            Assert.Same(doll.Object, doll.visual.Object.Parent);
+        }
+        Assert.Equal(requests, m_game.Server.Sent.Count(static sent => sent.Contains("avatar/get\"", StringComparison.Ordinal)));
+    }
+
     private void Do(string step, string what)
     {
         switch (step)

@@ -1,8 +1,11 @@
 using Nuvra.Client.Account;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
 using Nuvra.Engine;
 
 namespace Nuvra.Client.Tests;
 
+/// <summary>What the screens before the world do.</summary>
 public sealed class LoginScreenTests : IDisposable
 {
     private readonly PackageSource m_source = new();
@@ -57,6 +60,30 @@ public sealed class LoginScreenTests : IDisposable
         screen.Show("", null);
         screen.Press("LoginButton");
         Assert.Equal(isReady ? 3 : 2, gateway.Sent.Count);
+    }
+
+    /// <summary>Each case: what happens to a tile, seconds in between, and how large it is then.</summary>
+    [Theory]
+    [InlineData("choose 4", 1)]
+    [InlineData("fill choose 4", 1.3f)]
+    [InlineData("fill choose 4 leave 4", 1)]
+    [InlineData("fill choose 4 empty 4", 1)]
+    public void The_chosen_avatar_is_the_largest(string happens, float size)
+    {
+        var tile = new Template("""
+            <object name="Tile">
+              <touchArea/><OfflineAvatarWidget/>
+              <object name="Glow"><sprite/></object><object name="Shadow"/><object name="Container"/><object name="NameTag"><object name="Label"><label/></object></object>
+            </object>
+            """).Make(m_source.Wire.Stage).Require<OfflineAvatarWidget>();
+        foreach (var step in happens.Split(' '))
+            if (step is "fill" or "empty")
+                tile.SetAvatar(step == "fill" ? OfflineAvatar.Create(AvatarModel.Gender.Female, 1, "Noa") : null);
+            else if (step is "choose" or "leave")
+                tile.SetSelected(step == "choose", false);
+            else
+                m_source.Wire.Run(float.Parse(step, System.Globalization.CultureInfo.InvariantCulture));
+        Assert.Equal(size, tile.Object.LocalScale.X);
     }
 
     public class PressedScreen : LoginScreen

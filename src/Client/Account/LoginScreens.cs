@@ -255,7 +255,9 @@ public class LoginExistingScreen : LoginForm
         switch (name)
         {
             case "ChooseAvatarBack":
-                m_menuManager!.Back();
+                // Whoever left the world to be somebody else has nothing to go back to.
+                if (!m_menuManager!.Back())
+                    m_menuManager.SetScreen("ChooseLoginRegisterScreen", false);
                 break;
             case "Login":
                 m_menuManager!.SetScreen("LoginScreen", false);

@@ -28,8 +28,8 @@ public partial class HUD : MenuScreen
     /// <summary>Seconds after which a bar that nobody uses hides.</summary>
     private const float BAR_PATIENCE = 5;
 
-    /// <summary>Units that may be left of the keyboard when it counts as closed.</summary>
-    private const float KEYBOARD_REST = 20;
+    /// <summary>A keyboard that closes is so much lower than it says; the world fills the gap.</summary>
+    private const float KEYBOARD_REST = 95;
 
     private static readonly Dictionary<string, string> EMOTES = new()
     {

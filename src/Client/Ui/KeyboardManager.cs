@@ -6,6 +6,8 @@ namespace Nuvra.Client.Ui;
 /// Slides the drawn keyboard up while a text field is edited, and turns its keys into edits of that field. It stands at
 /// the lower edge of the window, and all heights are interface units above that.
 /// </summary>
+/// <remarks>It moves before the HUD, which stands on it: otherwise there would be a gap between the two.</remarks>
+[Order(-1)]
 public class KeyboardManager : ManagerBase
 {
     public enum States

@@ -41,6 +41,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("sily", "Legal", null)]
     [InlineData("noo, way", "Inapprorpriate", "nooway")]
     [InlineData("cc", "Legal", null)]
+    [InlineData("CC+", "Inapprorpriate", "CC+")]
     [InlineData("I like badminton", "Legal", null)]
     [InlineData("I like Badminton", "Forbidden", "Bad")]
     [InlineData("badminton is bad", "Forbidden", "bad")]

@@ -1,5 +1,4 @@
 using System.Text;
-using System.Text.RegularExpressions;
 
 namespace Nuvra.Client.Avatar;
 
@@ -34,7 +33,6 @@ public class LanguageFilter : ManagerBase
     /// <summary>The only words of one letter. Whoever spells a bad word letter by letter gets no further.</summary>
     private static readonly char[] ALLOWED_ENGLISH_LETTERS = ['a', 'A', 'i', 'I'];
 
-    private readonly Dictionary<string, Regex> m_patterns = [];
     private Dictionary<Dictionary, string[]>? m_dictionaries;
     private State m_state;
 
@@ -126,22 +124,29 @@ public class LanguageFilter : ManagerBase
                 letters.Append(letter);
         var prepared = letters.ToString();
         foreach (var word in WordsOf(list))
-            if (PatternOf(HebrewInput.HebrewFix(word)).Match(prepared) is { Success: true } match)
-            {
-                found = match.Value;
+            if ((found = FindWord(prepared, HebrewInput.HebrewFix(word).Replace(" ", ""))) != null)
                 return true;
-            }
         found = null;
         return false;
     }
 
-    private Regex PatternOf(string word)
+    /// <summary>The first stretch with the letters of the word, each at least as often as there.</summary>
+    private static string? FindWord(string text, string word)
     {
-        if (m_patterns.TryGetValue(word, out var known))
-            return known;
-        var pattern = string.Concat(word.Where(static letter => letter != ' ').Select(static letter => $"\\u{(int)letter:x4}+"));
-        // Takes the same time however often letters repeat.
-        return m_patterns[word] = new Regex(pattern, RegexOptions.IgnoreCase | RegexOptions.CultureInvariant | RegexOptions.NonBacktracking);
+        for (var start = 0; start <= text.Length; start++)
+        {
+            var (end, letter) = (start, 0);
+            for (; end < text.Length; end++)
+                if (letter < word.Length && IsSame(text[end], word[letter]))
+                    letter++;
+                else if (letter == 0 || !IsSame(text[end], word[letter - 1]))
+                    break;
+            if (letter == word.Length)
+                return text[start..end];
+        }
+        return null;
+
+        static bool IsSame(char a, char b) => char.ToLowerInvariant(a) == char.ToLowerInvariant(b);
     }
 
     private string GetStringWithoutWhitelistWord(string text)

@@ -4,21 +4,31 @@ using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
 
+/// <summary>Hebrew travels in the order in which it is drawn.</summary>
 [Collection("One game at a time")]
 public sealed class HebrewTests
 {
     [Fact]
-    public void A_line_looks_the_same_to_whoever_writes_and_whoever_hears_it()
+    public void A_line_looks_the_same_to_whoever_writes_and_whoever_hears_it_unless_it_is_rude()
     {
         using var game = new TestGame("he_IL");
         game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
         var other = game.Meet();
-        game.Click("ChatInput");
-        game.Run(0.5f);
-        game.Type("שלום חברים");
-        game.Run(0.1f);
+        Say("שלום חברים");
         const string Drawn = "םירבח םולש";
         Assert.Contains(other.Heard(), static message => (string?)message["text"] == Drawn);
         Assert.Contains(game.Stage.Lookup.All<Label>(), static label => label is { Object.Name: "ChatText", Text: Drawn });
+        Say("אתה טיפש");
+        Assert.Equal("LanguageFilterErrorPopup", game.Popup);
+        Assert.Empty(other.Heard());
+
+        void Say(string line)
+        {
+            game.Run(0.5f);
+            game.Click("ChatInput");
+            game.Run(0.5f);
+            game.Type(line);
+            game.Run(0.1f);
+        }
     }
 }

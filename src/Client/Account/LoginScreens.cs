@@ -247,6 +247,8 @@ public class LoginExistingScreen : LoginForm
     {
         m_choosePage!.Active = !withPassword;
         m_passwordPage!.Active = withPassword;
+        // It was typed for another avatar.
+        m_password!.ShowDefault();
         m_chosenAvatar!.SetAvatar(withPassword ? OfflineAvatar.Create(m_avatars[m_selected]!.avatar!) : null);
     }
 

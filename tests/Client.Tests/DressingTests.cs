@@ -1,4 +1,7 @@
 using System.Numerics;
+using System.Text;
+using System.Xml;
+using System.Xml.Linq;
 using Newtonsoft.Json.Linq;
 using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
@@ -113,12 +116,28 @@ public sealed class DressingTests : IDisposable
     {
         var session = new StoredSession();
         foreach (var item in stored.Split(' ', StringSplitOptions.RemoveEmptyEntries))
-            session.appearance.items[Enum.Parse<WearableTypeDataModel.Slot>(item.Split(':')[0])] = $"avatar-model:{item.Split(':')[1]}";
+            session.appearance.items[Enum.Parse<WearableTypeDataModel.Slot>(item.Split(':')[0])] = ($"avatar-model:{item.Split(':')[1]}", WearableTypeDataModel.Side.Both);
         var avatar = OfflineAvatar.Create(session);
         for (var i = 0; i < 4; i++)
             m_game.Step();
         Assert.Equal(shown, string.Join(' ', avatar.visual.allAttachedItems.OrderBy(static worn => worn.Key).Where(static worn => worn.Value.obj.Exists(static thing => thing.Active))
             .Select(static worn => worn.Value.guid == "default" ? $"{worn.Key}" : $"{worn.Key}:{worn.Value.guid}")));
+    }
+
+    [Fact]
+    public void A_stored_avatar_wears_everything_where_it_was()
+    {
+        Dress("+ring +drum +shirt");
+        var text = new StringBuilder();
+        using (var writer = XmlWriter.Create(text))
+            StoredAppearance.Of(m_look).Write(writer);
+        var avatar = OfflineAvatar.Create(new StoredSession { appearance = StoredAppearance.Read(XElement.Parse(text.ToString())) });
+        for (var i = 0; i < 4; i++)
+            m_game.Step();
+        Assert.Equal(PlacesOf(m_look), PlacesOf(avatar.visual));
+
+        static IEnumerable<string> PlacesOf(AvatarVisual look) =>
+            look.allAttachedItems.Select(static worn => $"{worn.Key} {string.Join(' ', worn.Value.obj.Select(static thing => thing.Parent!.Name))}").Order();
     }
 
     private void Dress(string steps)

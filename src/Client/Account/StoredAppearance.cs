@@ -3,6 +3,7 @@ using System.Numerics;
 using System.Xml;
 using System.Xml.Linq;
 using Layer = Nuvra.Client.Data.CustomWearableItemModel.CustomItemLayer;
+using Side = Nuvra.Client.Data.WearableTypeDataModel.Side;
 using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
 namespace Nuvra.Client.Account;
@@ -14,7 +15,7 @@ public sealed class StoredAppearance
     public int skinTone { get; set; }
 
     /// <summary>What is worn where, as "package:asset".</summary>
-    public Dictionary<Slot, string> items { get; } = [];
+    public Dictionary<Slot, (string asset, Side side)> items { get; } = [];
 
     /// <summary>Layers of the items that players designed, by the item's name.</summary>
     public Dictionary<string, Layer[]> customItems { get; } = [];
@@ -24,7 +25,7 @@ public sealed class StoredAppearance
         var look = new StoredAppearance { gender = visual.gender, skinTone = visual.skinTone };
         foreach (var (slot, item) in visual.allAttachedItems)
             if (item.package.Length > 0 && item.asset.Length > 0)
-                look.items[slot] = $"{item.package}:{item.asset}";
+                look.items[slot] = ($"{item.package}:{item.asset}", item.side);
         foreach (var item in visual.attachedCustomItems)
             look.customItems[item.name] = item.layers;
         return look;
@@ -35,7 +36,7 @@ public sealed class StoredAppearance
         var look = new StoredAppearance { gender = XMLHelper.GetChildEnum(root, "gender", AvatarModel.Gender.Male), skinTone = XMLHelper.GetChildInt(root, "skin") };
         foreach (var item in root.Element("items")?.Elements() ?? [])
             if (XMLHelper.GetChildString(item, "asset", "") is { Length: > 0 } asset)
-                look.items.TryAdd(XMLHelper.GetChildEnum(item, "slot", Slot.Costume), asset);
+                look.items.TryAdd(XMLHelper.GetChildEnum(item, "slot", Slot.Costume), (asset, XMLHelper.GetChildEnum(item, "side", Side.Both)));
         foreach (var item in root.Element("customItems")?.Elements() ?? [])
             look.customItems[XMLHelper.GetChildString(item, "asset", "")!] = [.. (item.Element("layers")?.Elements() ?? []).Select(static layer => new Layer
             {
@@ -51,11 +52,12 @@ public sealed class StoredAppearance
         XMLHelper.PutChildEnum(writer, "gender", gender);
         XMLHelper.PutChildObject(writer, "skin", skinTone);
         writer.WriteStartElement("items");
-        foreach (var (slot, asset) in items)
+        foreach (var (slot, (asset, side)) in items)
         {
             writer.WriteStartElement("item");
             XMLHelper.PutChildEnum(writer, "slot", slot);
             XMLHelper.PutChildObject(writer, "asset", asset);
+            XMLHelper.PutChildEnum(writer, "side", side);
             writer.WriteEndElement();
         }
         writer.WriteEndElement();

@@ -17,6 +17,7 @@ public sealed class AttachedItem(string guid, Template prefab)
     /// <summary>Where it is worn: one object, or one for each hand, ear or foot.</summary>
     public List<SceneObject> obj { get; } = [];
 
+    public Side side { get; internal set; }
     public string asset { get; init; } = "";
     public string package { get; init; } = "";
 }
@@ -209,6 +210,7 @@ public class AvatarVisual : Component
         if (!SLOT_TO_LOCATOR.ContainsKey(slot) && !Sew(item))
             return;
         TakeOff(slot);
+        item.side = side;
         var places = m_locators.GetValueOrDefault(slot);
         if (side is Side.Left or Side.Both)
             Hang(item, places?.leftLocator, Vector3.One);

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Side = Nuvra.Client.Data.WearableTypeDataModel.Side;
 using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
 namespace Nuvra.Client.Avatar;
@@ -6,7 +7,7 @@ namespace Nuvra.Client.Avatar;
 /// <summary>An avatar that is drawn from what this device knows, without any server.</summary>
 public class OfflineAvatar : Component
 {
-    private readonly Dictionary<AssetRequest, Slot> m_assetRequests = [];
+    private readonly Dictionary<AssetRequest, (Slot slot, Side side)> m_assetRequests = [];
     private Dictionary<string, CustomWearableItemModel.CustomItemLayer[]> m_cachedLayers = [];
 
     public string avatarName { get; private set; } = "";
@@ -35,9 +36,9 @@ public class OfflineAvatar : Component
         var covered = look.items.Keys.SelectMany(AvatarVisual.VISIBILITY_GRAPH.GetAllChildren).ToHashSet();
         foreach (var slot in covered)
             avatar.visual.HideItem(slot);
-        foreach (var (slot, asset) in look.items)
+        foreach (var (slot, (asset, side)) in look.items)
             if (!covered.Contains(slot))
-                avatar.Request(slot, asset);
+                avatar.Request(slot, side, asset);
         return avatar;
     }
 
@@ -46,28 +47,28 @@ public class OfflineAvatar : Component
         var avatar = Create(other.visual.gender, other.visual.skinTone, other.avatarName);
         foreach (var (slot, item) in other.visual.allAttachedItems)
             if (item.package.Length > 0 && item.asset.Length > 0)
-                avatar.Request(slot, $"{item.package}:{item.asset}");
+                avatar.Request(slot, item.side, $"{item.package}:{item.asset}");
         return avatar;
     }
 
-    private void Request(Slot slot, string asset) => m_assetRequests[PackageManager.instance!.GetAsset(asset)] = slot;
+    private void Request(Slot slot, Side side, string asset) => m_assetRequests[PackageManager.instance!.GetAsset(asset)] = (slot, side);
 
     protected override void OnFrameStep()
     {
         avatarAnimation.isInCar = visual.IsCarEquipped;
-        foreach (var (request, slot) in m_assetRequests)
+        foreach (var (request, (slot, side)) in m_assetRequests)
             if (request.isComplete)
             {
                 m_assetRequests.Remove(request);
                 if (request.result is Template prefab)
-                    Wear(slot, request, prefab);
+                    Wear(slot, side, request, prefab);
             }
     }
 
-    private void Wear(Slot slot, AssetRequest request, Template prefab)
+    private void Wear(Slot slot, Side side, AssetRequest request, Template prefab)
     {
         var item = new AttachedItem(request.asset, prefab) { asset = request.asset, package = request.package };
-        visual.AttachItemVisual(slot, item, WearableTypeDataModel.Side.Both);
+        visual.AttachItemVisual(slot, item, side);
         if (item.obj.Count > 0 && m_cachedLayers.TryGetValue(request.asset, out var layers))
             item.obj[0].Add<AttachedCustomItem>().Init(layers);
         foreach (var thing in item.obj)

@@ -78,6 +78,19 @@ public sealed class RoomSessionTests : IDisposable
         Assert.True(m_popups.showing);
     }
 
+    [Fact]
+    public void A_slow_first_picture_of_a_place_keeps_nobody_out()
+    {
+        m_session.EnterRoom("beach", null);
+        AnswerZone("beach");
+        Run(0.2f);
+        m_game.Step(40);
+        Run(0.1f);
+        m_game.Hear("""{"message":"welcome"}""");
+        Run(0.1f);
+        Assert.True(m_session.ready);
+    }
+
     private void AnswerZone(string name) => m_game.Answer(Fetch, JsonConvert.ToString(LzString.Compress($$"""{"name":"{{name}}"}""")));
 
     private void Run(float seconds)

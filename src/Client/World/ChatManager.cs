@@ -192,7 +192,9 @@ public class ChatManager : ManagerBase
             }
             return;
         }
-        if (m_timer > m_timeOut && notInRoom && !joined)
+        // The first picture of a zone can take a slow computer many seconds: nobody is to blame for those.
+        var isBuilt = m_state == State.InitializingRoom && ZoneManager.instance is { ready: true };
+        if (m_timer > m_timeOut && notInRoom && !joined && !isBuilt)
         {
             App.Log.Warning($"[ChatManager] Server did not respond to join room request in ChatManager state: {m_state}; retry #{m_requestAttempt + 1}");
             if (GivesUp())
@@ -203,8 +205,8 @@ public class ChatManager : ManagerBase
             case State.FetchGuidFromName when m_zoneRequest == null && m_timer > FETCH_RETRY_DELAY:
                 FetchZone();
                 break;
-            case State.InitializingRoom when ZoneManager.instance is { ready: true } zones && m_timer > JOIN_ROOM_DELAY:
-                avatar!.Object.Position = zones.GetSpawnPoint(m_spawnPoint);
+            case State.InitializingRoom when isBuilt && m_timer > JOIN_ROOM_DELAY:
+                avatar!.Object.Position = ZoneManager.instance!.GetSpawnPoint(m_spawnPoint);
                 avatar.Object.Rotation = System.Numerics.Quaternion.Identity;
                 avatar.Stop();
                 SetState(State.EnteringRoom);

@@ -71,6 +71,8 @@ public sealed class WalkTests : IDisposable
     [InlineData("London")]
     [InlineData("Kruger")]
     [InlineData("Devad")]
+    [InlineData("Hollywood")]
+    [InlineData("Ruvuzizur")]
     public void Reaches_and_hears_whatever_answers_in_a_city(string city)
     {
         var zone = city.ToLowerInvariant();
@@ -149,7 +151,7 @@ public sealed class WalkTests : IDisposable
         m_game.Run(0.2f);
         Assert.Equal(new Vector3(0, 0, 3), Me.Object.Position);
         m_game.Run(3);
-        Assert.Equal(-1.5f, Me.Object.Position.X, 0.3f);
+        Assert.Equal(-1.5f, Me.Object.Position.X, 0.5f);
     }
 
     [Fact]

@@ -47,4 +47,25 @@ public class InteractiveObjectTests
         Assert.Equal((0.5f, true, Layers.Interactive), (sphere.Radius, sphere.Trigger, m_thing.Layer));
         Assert.Equal(new Vector3(2, 0, 3), m_interactive.GetInteractionPoint());
     }
+
+    [Fact]
+    public void What_a_zone_placed_bounces_when_it_is_used_and_keeps_its_size()
+    {
+        var thing = m_stage.Create("Bell");
+        thing.LocalScale = new Vector3(2);
+        var bell = thing.Add<PlacedObject>();
+        var least = 2f;
+        foreach (var frames in (ReadOnlySpan<int>)[3, 30])
+        {
+            // Once more before it is still again.
+            bell.Interact();
+            for (var i = 0; i < frames; i++)
+            {
+                m_stage.Step(0.02f);
+                least = Math.Min(least, thing.LocalScale.Y);
+            }
+        }
+        Assert.InRange(least, 1.8f, 1.9f);
+        Assert.Equal(new Vector3(2), thing.LocalScale);
+    }
 }

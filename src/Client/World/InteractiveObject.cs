@@ -95,3 +95,31 @@ public class InteractiveObject : Component
         return s_highlightMaterial ??= new Material { Surface = Surface.Unlit, Color = new Color(Read("r"), Read("g"), Read("b"), 1) };
     }
 }
+
+/// <summary>One that a zone placed: it bounces when it is used, whatever else follows.</summary>
+public class PlacedObject : InteractiveObject
+{
+    private const float BOUNCE_DURATION = 0.5f;
+    private const float BOUNCES = 2;
+    private const float BOUNCE_DEPTH = 0.1f;
+
+    private float m_height;
+    private float m_bounce = BOUNCE_DURATION;
+
+    protected override void OnInteraction()
+    {
+        if (m_bounce >= BOUNCE_DURATION)
+            m_height = Object.LocalScale.Y;
+        m_bounce = 0;
+    }
+
+    protected override void OnFrameStep()
+    {
+        base.OnFrameStep();
+        if (m_bounce >= BOUNCE_DURATION)
+            return;
+        m_bounce = Math.Min(m_bounce + App.Clock.Delta, BOUNCE_DURATION);
+        var share = m_bounce / BOUNCE_DURATION;
+        Object.LocalScale = Object.LocalScale with { Y = m_height * (1 - BOUNCE_DEPTH * (1 - share) * MathF.Sin(MathF.Tau * BOUNCES * share)) };
+    }
+}

@@ -254,7 +254,7 @@ public class ZoneManager : ManagerBase
             {
                 if (node.hasCollider)
                     thing.AttachCollider(node.collider);
-                var interactive = thing.Add<InteractiveObject>();
+                var interactive = thing.Add<PlacedObject>();
                 (interactive.eventName, interactive.interactionRadius, interactive.pivotOffset) = (node.eventName, node.radius, node.pivotOffset.ToVector3());
             }
             else

@@ -10,7 +10,7 @@ namespace Nuvra.Engine.Desktop;
 /// </summary>
 internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, SurfaceShader shader)
 {
-    private readonly record struct Entry(MeshRenderer Renderer, Material Material, int FirstIndex, int IndexCount);
+    private readonly record struct Entry(MeshRenderer Renderer, Mesh Mesh, Material Material, int FirstIndex, int IndexCount);
 
     /// <summary>Entries with the numbers that put them in order.</summary>
     private sealed class Run
@@ -41,6 +41,9 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         public void Sort() => m_keys.AsSpan(0, m_count).Sort(m_entries.AsSpan(0, m_count));
     }
 
+    /// <summary>Where a triangle would cover fewer pixels on average, the coarse form of a mesh looks the same.</summary>
+    private const float SmallTriangle = 12;
+
     private static readonly Material s_plain = new();
 
     private readonly Run m_solid = new();
@@ -53,7 +56,13 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         ?? (slot < renderer.Mesh!.PartMaterials.Length ? renderer.Mesh.PartMaterials[slot] : null)
         ?? s_plain;
 
-    public void Gather(List<MeshRenderer> renderers, uint layers, Vector3 eye, Vector3 forward, in Frustum frustum)
+    /// <param name="renderers">What there is.</param>
+    /// <param name="layers">Which layers show.</param>
+    /// <param name="eye">Where the viewer is.</param>
+    /// <param name="forward">Where the viewer looks.</param>
+    /// <param name="frustum">What the viewer sees.</param>
+    /// <param name="pixels">How many a metre takes up at a distance of one metre.</param>
+    public void Gather(List<MeshRenderer> renderers, uint layers, Vector3 eye, Vector3 forward, in Frustum frustum, float pixels)
     {
         m_solid.Clear();
         m_seeThrough.Clear();
@@ -65,7 +74,10 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
             if (!frustum.MaySee(bounds))
                 continue;
             var distance = Vector3.Dot(bounds.Center - eye, forward);
-            var end = distance + bounds.Size.Length() / 2;
+            var radius = bounds.Size.Length() / 2;
+            var end = distance + radius;
+            if (mesh.Coarse != null && distance > radius && Square(radius / distance * pixels) * MathF.PI < mesh.Indices.Length / 3 * SmallTriangle)
+                mesh = mesh.Coarse;
             for (var slot = 0; slot < Math.Max(mesh.Parts.Count, renderer.Materials.Count); slot++)
             {
                 var whole = slot >= mesh.Parts.Count;
@@ -74,12 +86,14 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         }
         m_solid.Sort();
         m_seeThrough.Sort();
+
+        static float Square(float number) => number * number;
     }
 
     private void Add(MeshRenderer renderer, Mesh mesh, int slot, float distance, float end, int firstIndex, int indexCount)
     {
         var material = MaterialOf(renderer, slot);
-        var entry = new Entry(renderer, material, firstIndex, indexCount);
+        var entry = new Entry(renderer, mesh, material, firstIndex, indexCount);
         var order = (ulong)(ushort)(material.Order + 0x8000) << 48;
         if (material.IsSolid())
         {
@@ -132,7 +146,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
 
     private void Draw(in Entry entry, Pass pass, RasterizerStates edges)
     {
-        var mesh = entry.Renderer.Mesh!;
+        var mesh = entry.Mesh;
         if (entry.IndexCount == 0 || assets.Find(mesh) is not { } buffers)
             return;
         var world = entry.Renderer.Object.World;

@@ -112,8 +112,9 @@ internal sealed class Renderer : IPhotographer
         var viewProjection = camera.View * camera.Projection(place.Width / place.Height);
         var eye = camera.Object.Position;
         m_surface.SetView(eye, viewProjection);
+        var pixels = camera.Orthographic ? float.MaxValue : place.Height / 2 / MathF.Tan(camera.Angle * Poses.DegreesToRadians / 2);
         m_surface.SetLight(m_stage.Lighting, cutOut ? FromFront(camera) : Quaternion.Identity, fog: !cutOut);
-        m_queue.Gather(m_meshes.InScene, camera.LayerMask, eye, camera.Object.Forward, new Frustum(viewProjection));
+        m_queue.Gather(m_meshes.InScene, camera.LayerMask, eye, camera.Object.Forward, new Frustum(viewProjection), pixels);
         m_queue.DrawSolid(m_edges);
         m_flat.SetView(viewProjection);
         DrawShadows(camera);
@@ -170,7 +171,7 @@ internal sealed class Renderer : IPhotographer
     {
         m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
         m_surface.SetLight(s_slotLight, FromFront(camera), fog: false);
-        m_queue.Gather(m_meshes.InSlot(slot), Layers.All, camera.Object.Position, camera.Object.Forward, new Frustum(viewProjection));
+        m_queue.Gather(m_meshes.InSlot(slot), Layers.All, camera.Object.Position, camera.Object.Forward, new Frustum(viewProjection), float.MaxValue);
         m_queue.DrawSolid(edges);
         m_queue.DrawOutlines(edges);
         m_queue.DrawSeeThrough(edges);

@@ -79,7 +79,10 @@ internal sealed class ShadowBaker(GraphicsDevice device, DeviceAssets assets, Su
     private void Draw(MeshRenderer renderer, Vector3 ground, Vector2 area)
     {
         // Whatever has bones moves about.
-        if (!renderer.Running || renderer.Mesh is not { Bones.Count: 0 } mesh || assets.Find(mesh) is not { } buffers)
+        if (!renderer.Running || renderer.Mesh is not { Bones.Count: 0 } whole)
+            return;
+        var mesh = whole.Coarse ?? whole;
+        if (assets.Find(mesh) is not { } buffers)
             return;
         var bounds = renderer.WorldBounds;
         var reach = bounds.Size / 2 + new Vector3((bounds.Max.Y - ground.Y) * 2);

@@ -115,6 +115,22 @@ internal static class AssetCodec
 
     private static void WriteMesh(BinaryWriter writer, Mesh mesh)
     {
+        WriteTriangles(writer, mesh);
+        writer.Write(mesh.Bones.Count);
+        foreach (var bone in mesh.Bones)
+        {
+            writer.Write(bone.Name);
+            writer.Write(bone.Parent);
+            WriteNumbers(writer, [bone.Position]);
+            WriteNumbers(writer, [bone.Rotation]);
+        }
+        writer.Write(mesh.Coarse != null);
+        if (mesh.Coarse != null)
+            WriteTriangles(writer, mesh.Coarse);
+    }
+
+    private static void WriteTriangles(BinaryWriter writer, Mesh mesh)
+    {
         WriteNumbers(writer, mesh.Vertices);
         WriteNumbers(writer, mesh.Indices);
         writer.Write(mesh.Parts.Count);
@@ -124,17 +140,21 @@ internal static class AssetCodec
             writer.Write(part.IndexCount);
             writer.Write(part.Material);
         }
-        writer.Write(mesh.Bones.Count);
-        foreach (var bone in mesh.Bones)
-        {
-            writer.Write(bone.Name);
-            writer.Write(bone.Parent);
-            WriteNumbers(writer, [bone.Position]);
-            WriteNumbers(writer, [bone.Rotation]);
-        }
     }
 
     private static Mesh ReadMesh(BinaryReader reader)
+    {
+        var (vertices, indices, parts) = ReadTriangles(reader);
+        var bones = ReadList(reader, static reader => new Bone(reader.ReadString(), reader.ReadInt32(), ReadNumbers<Vector3>(reader)[0], ReadNumbers<Quaternion>(reader)[0]));
+        if (!reader.ReadBoolean())
+            return new Mesh(vertices, indices, parts, bones);
+        var coarse = ReadTriangles(reader);
+        if (coarse.Parts.Length != parts.Length)
+            throw new InvalidDataException("The coarse form of a mesh has other parts");
+        return new Mesh(vertices, indices, parts, bones) { Coarse = new Mesh(coarse.Vertices, coarse.Indices, coarse.Parts, bones) };
+    }
+
+    private static (MeshVertex[] Vertices, int[] Indices, MeshPart[] Parts) ReadTriangles(BinaryReader reader)
     {
         var vertices = ReadNumbers<MeshVertex>(reader);
         var indices = ReadNumbers<int>(reader);
@@ -145,8 +165,7 @@ internal static class AssetCodec
         foreach (var part in parts)
             if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + (long)part.IndexCount > indices.Length)
                 throw new InvalidDataException("A part of a mesh lies outside it");
-        return new Mesh(vertices, indices, parts, ReadList(reader, static reader => new Bone(
-            reader.ReadString(), reader.ReadInt32(), ReadNumbers<Vector3>(reader)[0], ReadNumbers<Quaternion>(reader)[0])));
+        return (vertices, indices, parts);
     }
 
     private static void WriteMaterial(BinaryWriter writer, Material material)

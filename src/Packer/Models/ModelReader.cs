@@ -9,7 +9,9 @@ namespace Nuvra.Packer;
 /// from other models. Any of them has pos, rot and scale, and hands down to those inside it: color (at the top), bottom
 /// (else darker and cooler), material, outline (share of the material's outline width), bones and detail.
 /// </summary>
-internal sealed class ModelReader(IPackageBuilder package)
+/// <param name="package">What the model belongs to.</param>
+/// <param name="detail">For all of it, on top of what its text says.</param>
+internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
 {
     public const string ModelEnding = ".model.xml";
     public const string SkeletonEnding = ".skeleton.xml";
@@ -30,7 +32,7 @@ internal sealed class ModelReader(IPackageBuilder package)
 
     public Mesh Read(string path)
     {
-        ReadFile(path, new Setting(Matrix4x4.Identity, Color.White, null, "", 1, "", 1, false), null);
+        ReadFile(path, new Setting(Matrix4x4.Identity, Color.White, null, "", 1, "", detail, false), null);
         var indices = new List<int>();
         var parts = new List<MeshPart>();
         foreach (var (material, own) in m_indicesByMaterial)

@@ -41,8 +41,11 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         public void Sort() => m_keys.AsSpan(0, m_count).Sort(m_entries.AsSpan(0, m_count));
     }
 
-    /// <summary>Where a triangle would cover fewer pixels on average, the coarse form of a mesh looks the same.</summary>
-    private const float SmallTriangle = 12;
+    /// <summary>
+    /// If the pixels of the ball around a mesh, shared among its triangles, leave fewer for each, its coarse form looks
+    /// the same.
+    /// </summary>
+    private const float SmallTriangle = 40;
 
     private static readonly Material s_plain = new();
 
@@ -74,8 +77,9 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
             if (!frustum.MaySee(bounds))
                 continue;
             var distance = Vector3.Dot(bounds.Center - eye, forward);
-            var radius = bounds.Size.Length() / 2;
-            var end = distance + radius;
+            var end = distance + bounds.Size.Length() / 2;
+            // What is bent has bounds with much room in them, so the mesh's own size counts.
+            var radius = mesh.Bounds.Size.Length() / 2 * renderer.Object.Scale.Y;
             if (mesh.Coarse != null && distance > radius && Square(radius / distance * pixels) * MathF.PI < mesh.Indices.Length / 3 * SmallTriangle)
                 mesh = mesh.Coarse;
             for (var slot = 0; slot < Math.Max(mesh.Parts.Count, renderer.Materials.Count); slot++)

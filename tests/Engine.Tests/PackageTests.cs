@@ -23,6 +23,7 @@ public class PackageTests
         Assert.Equal(new Vector3(1, 0, 0), mesh.Vertices[1].Position);
         Assert.Same(material, mesh.PartMaterials[0]);
         Assert.Equal("Arm", Assert.Single(mesh.Bones).Name);
+        Assert.Equal(("Arm", 1), (Assert.Single(mesh.Coarse!.Bones).Name, mesh.Coarse.Vertices.Length));
         var clip = m_stage.Assets.Get<ClipSet>("things:moves")!.Find("Wave")!;
         Assert.Equal(new ClipKey(0.5f, 30), clip.Tracks[0].Keys[1]);
         Assert.Equal([5, -5], m_stage.Assets.Get<Sound>("things:click")!.Samples);
@@ -104,7 +105,10 @@ public class PackageTests
         ["paint"] = new Material { Surface = Surface.Glow, Shine = 0.5f, Wrap = false, TextureName = "things:colours" },
         ["atlas"] = new Atlas(new Texture(new Picture(1, 1)), [new Sprite("dot", 0, 0, 1, 1, 1, 2, 3, 4, 5)]),
         ["mesh"] = new Mesh(
-            [default, new MeshVertex { Position = Vector3.UnitX }, default], [0, 1, 2], [new MeshPart(0, 3, "things:paint")], [new Bone("Arm", -1, Vector3.One, Quaternion.Identity)]),
+            [default, new MeshVertex { Position = Vector3.UnitX }, default], [0, 1, 2], [new MeshPart(0, 3, "things:paint")], [new Bone("Arm", -1, Vector3.One, Quaternion.Identity)])
+        {
+            Coarse = new Mesh([default], [0, 0, 0], [new MeshPart(0, 3, "things:paint")]),
+        },
         ["moves"] = new ClipSet([new Clip("Wave", 1, true, [new ClipTrack("Arm", "rot.z", KeyCurve.Smooth, [new ClipKey(0, 0), new ClipKey(0.5f, 30)])], [])]),
         ["click"] = new Sound([5, -5], 1, 44100),
         ["letters"] = new Font([1, 2]),

@@ -101,6 +101,20 @@ public class ModelTests
         Assert.InRange(line, 3, text == "does not match" ? 4 : 3);
     }
 
+    [Fact]
+    public void ADenseModelGetsACoarseFormWithTheSameParts()
+    {
+        var package = new Package("""<model><ball radius="1" detail="2"/><box material="plastic" size="1 1 1"/></model>""");
+        new ModelImporter().Import(new SourceFile(Package.Path, "thing"), package);
+        var mesh = Assert.IsType<Mesh>(package.Added);
+        Assert.Equal(mesh.Parts.Select(static part => part.Material), mesh.Coarse!.Parts.Select(static part => part.Material));
+        Assert.InRange(mesh.Coarse.Indices.Length, mesh.Indices.Length / 3, mesh.Indices.Length * 2 / 3);
+
+        package = new Package("""<model><box size="1 1 1"/></model>""");
+        new ModelImporter().Import(new SourceFile(Package.Path, "thing"), package);
+        Assert.Null(Assert.IsType<Mesh>(package.Added).Coarse);
+    }
+
     private static Mesh Read(string model)
     {
         var package = new Package(model);
@@ -128,7 +142,9 @@ public class ModelTests
             _ => throw new FileNotFoundException($"There is no {path}"),
         };
 
-        public void Add(string assetName, Asset asset) => throw new NotSupportedException();
+        public Asset? Added { get; private set; }
+
+        public void Add(string assetName, Asset asset) => Added = asset;
 
         public void Fault(string path, int line, int column, string text) => Faults.Add((line, text));
     }

@@ -7,7 +7,7 @@ internal sealed class ModelImporter : IImporter
 {
     /// <summary>Smaller models stay as they are when they are far away.</summary>
     private const int FewestTriangles = 300;
-    private const float CoarseDetail = 0.6f;
+    private const float CoarseDetail = 0.72f;
     private const float MostKept = 0.75f;
 
     public IReadOnlyList<string> Endings => [ModelReader.ModelEnding, ModelReader.SkeletonEnding];

@@ -78,9 +78,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
                 continue;
             var distance = Vector3.Dot(bounds.Center - eye, forward);
             var end = distance + bounds.Size.Length() / 2;
-            // What is bent has bounds with much room in them, so the mesh's own size counts.
-            var radius = mesh.Bounds.Size.Length() / 2 * renderer.Object.Scale.Y;
-            if (mesh.Coarse != null && distance > radius && Square(radius / distance * pixels) * MathF.PI < mesh.Indices.Length / 3 * SmallTriangle)
+            if (mesh.Coarse != null && IsSmall(renderer, mesh, distance, pixels))
                 mesh = mesh.Coarse;
             for (var slot = 0; slot < Math.Max(mesh.Parts.Count, renderer.Materials.Count); slot++)
             {
@@ -90,8 +88,14 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         }
         m_solid.Sort();
         m_seeThrough.Sort();
+    }
 
-        static float Square(float number) => number * number;
+    /// <summary>What is bent has bounds with much room in them, so the mesh's own size counts.</summary>
+    private static bool IsSmall(MeshRenderer renderer, Mesh mesh, float distance, float pixels)
+    {
+        var radius = mesh.Bounds.Size.Length() / 2 * renderer.Object.Scale.Y;
+        var shown = radius / distance * pixels;
+        return distance > radius && MathF.PI * shown * shown < mesh.Indices.Length / 3 * SmallTriangle;
     }
 
     private void Add(MeshRenderer renderer, Mesh mesh, int slot, float distance, float end, int firstIndex, int indexCount)

@@ -30,7 +30,7 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
             play(1);
 
         var camera = SetCamera();
-        var title = SetTitle();
+        var title = PreviewSet.Title(stage, s_place - new Vector3(0, 0.14f, 0));
         var sheet = new Picture(CellWidth * 2 * Columns, CellHeight * ((items.Length + Columns - 1) / Columns));
         foreach (var figure in figures)
             figure.Hide();
@@ -71,18 +71,5 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
         camera.Object.Position = s_place + new Vector3(0, 1.5f, 5.6f);
         camera.Object.LookAt(s_place + new Vector3(0, 0.88f, 0));
         return camera;
-    }
-
-    private Label SetTitle()
-    {
-        var plate = stage.Create("Title");
-        plate.Position = s_place - new Vector3(0, 0.14f, 0);
-        plate.LocalEuler = new Vector3(0, 180, 0);
-        plate.LocalScale = new Vector3(0.004f);
-        var label = plate.Add<Label>();
-        label.Size = new Vector2(420, 60);
-        label.Font = stage.Assets.BuiltIn<Font>("fonts/bold");
-        label.Color = Color.Parse("#2B2358");
-        return label;
     }
 }

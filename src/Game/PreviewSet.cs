@@ -187,7 +187,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         Play(Frame);
         // Some jump.
         Frame3D(body, room: 1.25f);
-        var title = Title(body);
+        var title = Title(stage, new Vector3(0, (BoundsOf(body)?.Min.Y ?? 0) - 0.2f, 0));
         var camera = stage.Cameras.Main!;
         var sheet = new Picture(CellSize * Moments * 2, CellSize * ((clips.Clips.Count + 1) / 2));
         for (var i = 0; i < clips.Clips.Count; i++)
@@ -206,15 +206,15 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
     }
 
     /// <summary>A name plate at the feet of a body.</summary>
-    private Label Title(SceneObject body)
+    public static Label Title(Stage stage, Vector3 place)
     {
         var plate = stage.Create("Title");
-        plate.Position = new Vector3(0, (BoundsOf(body)?.Min.Y ?? 0) - 0.2f, 0);
+        plate.Position = place;
         plate.LocalEuler = new Vector3(0, 180, 0);
-        plate.LocalScale = new Vector3(0.005f);
+        plate.LocalScale = new Vector3(0.004f);
         var label = plate.Add<Label>();
         label.Size = new Vector2(400, 60);
-        label.Font = assets.OfType<Font>().FirstOrDefault();
+        label.Font = stage.Assets.BuiltIn<Font>("fonts/bold");
         label.Color = Color.Parse("#2B2358");
         return label;
     }

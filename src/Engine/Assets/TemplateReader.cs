@@ -80,8 +80,8 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         if (name != null)
             copy.Name = name;
         copy.Attach(parent, null);
-        if (copy.Layer == 0 && parent != null)
-            copy.SetLayer(parent.Layer);
+        if (parent != null)
+            copy.InheritLayer(parent.Layer);
         ReadParts(element, copy, rest, isChange: true);
         return copy;
     }

@@ -268,8 +268,8 @@ internal sealed class Lifecycle(Stage stage)
         var copy = CopyAsleep(original);
         copy.Attach(parent, stage.Scenes.Active);
         // What has no layer of its own is seen by whoever sees its new parent.
-        if (copy.Layer == 0 && parent != null)
-            copy.SetLayer(parent.Layer);
+        if (parent != null)
+            copy.InheritLayer(parent.Layer);
         if (position != null)
             copy.Position = position.Value;
         if (rotation != null)

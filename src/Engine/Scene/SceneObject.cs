@@ -174,6 +174,16 @@ public sealed class SceneObject
                 child.SetLayer(layer);
     }
 
+    /// <summary>What has no layer of its own is seen by whoever sees what it hangs on.</summary>
+    internal void InheritLayer(int layer)
+    {
+        if (Layer != 0)
+            return;
+        Layer = layer;
+        foreach (var child in m_children)
+            child.InheritLayer(layer);
+    }
+
     // ---- Components
 
     public IReadOnlyList<Component> Components => m_components;

@@ -14,13 +14,18 @@ public static partial class Display
     /// <summary>From now on windows are drawn in memory only, and need no display. Call it before the first one is made.</summary>
     public static void DoWithout()
     {
+        // There is always one here, and a window that is never shown disturbs nobody.
+        if (OperatingSystem.IsWindows() || OperatingSystem.IsMacOS())
+            return;
         Environment.SetEnvironmentVariable(Variable, InMemory);
         // .NET's own call does not reach libraries.
-        if (!OperatingSystem.IsWindows())
-            _ = SetVariable(Variable, InMemory, 1);
+        _ = SetVariable(Variable, InMemory, 1);
         // Drawing functions are looked up once, for the first window: with it their library would go, and the next window crash.
         NativeLibrary.TryLoad("libEGL.so.1", out _);
     }
+
+    /// <summary>Says in a small window why there is no game, and waits until it was read.</summary>
+    public static void ShowFault(string title, string text) => _ = Sdl.ShowMessage(0x10, title, text, 0);
 
     [LibraryImport("libc", EntryPoint = "setenv", StringMarshalling = StringMarshalling.Utf8)]
     private static partial int SetVariable(string name, string value, int overwrite);

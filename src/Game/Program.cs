@@ -30,7 +30,15 @@ try
 }
 catch (Exception fault) when (fault is NoDisplayException or InvalidDataException or IOException)
 {
-    Console.Error.WriteLine(fault.Message);
+    return Refuse(fault.Message, options);
+}
+
+static int Refuse(string reason, Options options)
+{
+    Console.Error.WriteLine(reason);
+    // Whoever starts it with a click has no console to read that in.
+    if (!OperatingSystem.IsLinux() && options.Preview.Count == 0)
+        Display.ShowFault("Nuvra", reason);
     return 1;
 }
 
@@ -43,8 +51,7 @@ static int Play(PackedContent content, Options options)
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
-        Console.Error.WriteLine($"The profile {options.Data} is in use by another game, or cannot be written; choose another with --data. ({fault.Message})");
-        return 1;
+        return Refuse($"The profile {options.Data} is in use by another game, or cannot be written; choose another with --data. ({fault.Message})", options);
     }
     using (profile)
     using (var session = new Session(content, options, options.Data, profile.Write))

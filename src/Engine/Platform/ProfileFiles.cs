@@ -5,7 +5,7 @@ public sealed class ProfileFiles
 {
     public ProfileFiles(string folder)
     {
-        Folder = Path.GetFullPath(folder);
+        Folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         Directory.CreateDirectory(Folder);
     }
 

@@ -8,7 +8,7 @@ public class SoundTests
     private const string Tune = """
         <music tempo="120" order="A">
           <instrument name="pipe"><tone attack="0.005" release="0.01"/></instrument>
-          <instrument name="bell"><tone length="0.1" release="0.8"/></instrument>
+          <instrument name="bell"><tone length="0.1" release="0.8"/></instrument><instrument name="string"><pluck decay="3" soft="24"/></instrument>
           <section name="A"><chords>{0}</chords><line instrument="{1}" lowest="C4">{2}</line></section>
         </music>
         """;
@@ -26,6 +26,19 @@ public class SoundTests
         Assert.Equal(heard.Length * 0.5f, sound.Length, 3);
         for (var i = 0; i < heard.Length; i++)
             Assert.Equal(heard[i], NotesAt(sound, i * 0.5f + 0.1f));
+    }
+
+    [Fact]
+    public void A_plucked_string_is_in_tune() => Assert.Equal("A4", NotesAt(PlayTune("C", "string", "A4"), 0.1f));
+
+    [Fact]
+    public void What_is_heard_often_can_be_softer()
+    {
+        var (plain, soft) = (Loudest(""), Loudest("level='-6'"));
+        Assert.Equal(0.5, soft / plain, 2);
+
+        static double Loudest(string level) =>
+            SoundImporter.Play($"<sound {level}><tone pitch='C5' length='0.2'/></sound>", (_, _, fault) => Assert.Fail(fault))!.Samples.Max();
     }
 
     [Fact]

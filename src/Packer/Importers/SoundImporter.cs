@@ -20,13 +20,26 @@ internal sealed class SoundImporter : IImporter
 
     public void Import(SourceFile file, IPackageBuilder package)
     {
-        var sound = Play(Encoding.UTF8.GetString(package.Read(file.Path)), (line, column, text) => package.Fault(file.Path, line, column, text));
+        SoundFault Report(string path) => (line, column, text) => package.Fault(path, line, column, text);
+        var band = file.Path.EndsWith(".music.xml", StringComparison.Ordinal) ? ReadBand(package.FindShared("band.xml"), package, Report) : null;
+        var sound = Play(Encoding.UTF8.GetString(package.Read(file.Path)), Report(file.Path), band);
         if (sound != null)
             package.Add(file.AssetName, sound);
     }
 
+    /// <summary>The instruments that all music may use.</summary>
+    private static Dictionary<string, Instrument> ReadBand(string path, IPackageBuilder package, Func<string, SoundFault> report)
+    {
+        var band = new Dictionary<string, Instrument>();
+        if (ContentText.Parse(path, ContentText.Read(path, package), package) is { } root)
+            foreach (var element in root.Elements("instrument"))
+                band[(string?)element.Attribute("name") ?? ""] = new Instrument(element, false, report(path));
+        return band;
+    }
+
     /// <summary>The sound that a text describes; null where it has faults.</summary>
-    internal static Sound? Play(string text, SoundFault report)
+    /// <param name="band">Instruments that music may use besides its own.</param>
+    internal static Sound? Play(string text, SoundFault report, IReadOnlyDictionary<string, Instrument>? band = null)
     {
         var sane = true;
         void Fault(int line, int column, string what)
@@ -50,7 +63,7 @@ internal sealed class SoundImporter : IImporter
         if (root.Name == "sound")
             play = ReadSound(xml, Fault);
         else if (root.Name == "music")
-            play = ReadMusic(xml, Fault);
+            play = ReadMusic(xml, Fault, band);
         else
             xml.Fault($"<{root.Name}> is no sound: <sound> or <music> is expected");
         if (!sane || play == null)
@@ -65,6 +78,8 @@ internal sealed class SoundImporter : IImporter
     {
         var room = xml.Number("room", 0, 0, 1);
         var roomSeconds = xml.Number("roomSeconds", 0.6f, 0.1f, 5);
+        // What is heard a hundred times an hour has to be softer than what is heard once.
+        var loudness = SoundLoudness * Math.Pow(10, xml.Number("level", 0, -24, 0) / 20);
         xml.ReportUnknown();
         var layers = new Instrument(xml.Element, true, fault);
         return () =>
@@ -73,13 +88,13 @@ internal sealed class SoundImporter : IImporter
             var mix = new Mix(layers.Length + (room > 0 ? roomSeconds : 0) + 2, round: false);
             layers.Play(mix, new Stroke(0, 0, 0, 1, 1, 0), new RandomSource(1));
             mix.AddRoom(room, roomSeconds);
-            return (mix.FinishShort(SoundLoudness, out var peak), peak);
+            return (mix.FinishShort(loudness, out var peak), peak);
         };
     }
 
-    private static Func<(Sound, double)> ReadMusic(SoundXml xml, SoundFault fault)
+    private static Func<(Sound, double)> ReadMusic(SoundXml xml, SoundFault fault, IReadOnlyDictionary<string, Instrument>? band)
     {
-        var tune = new Tune(xml.Element, fault);
+        var tune = new Tune(xml.Element, fault, band);
         if (tune.Seconds is > 0 and < ShortestMusic)
             xml.Fault($"This music lasts {tune.Seconds:0} s; what comes round sooner than after {ShortestMusic:0} s soon tires the ear");
         return () => (tune.Play().FinishMusic(MusicLoudness, out var peak), peak);

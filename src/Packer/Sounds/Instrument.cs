@@ -19,9 +19,11 @@ internal sealed class Instrument
                 layer = new Tone(xml);
             else if (child.Name == "noise")
                 layer = new Noise(xml);
+            else if (child.Name == "pluck")
+                layer = new Pluck(xml);
             else
             {
-                xml.Fault($"<{child.Name}> is no layer: tone or noise is expected");
+                xml.Fault($"<{child.Name}> is no layer: tone, pluck or noise is expected");
                 continue;
             }
             if (needLengths && layer.Length == 0)

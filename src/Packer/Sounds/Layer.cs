@@ -89,16 +89,24 @@ internal abstract class Layer
 /// <summary>A tone made of pure waves: the spectrum decides whether it is a flute, a bar of wood or a string.</summary>
 internal sealed class Tone : Layer
 {
+    private const int MostPartials = 40;
+
+    /// <summary>A player lets a note stand before it begins to swing.</summary>
+    private const double VibratoRise = 0.35;
+
     private readonly List<Partial> m_partials = [];
     private readonly float m_vibrato;
     private readonly float m_vibratoRate;
     private readonly float m_spread;
+    private readonly bool m_isSung;
 
     public Tone(SoundXml xml) : base(xml)
     {
         m_vibrato = xml.Number("vibrato", 0, 0, 12);
         m_vibratoRate = xml.Number("vibratoRate", 5.5f, 0.1f, 60);
         m_spread = xml.Number("spread", 0, 0, 100);
+        m_isSung = Length == 0 && Notes.Count == 0;
+        var tail = xml.Number("tail", 0, 3, 40);
         foreach (var text in xml.Text("partials", "1").Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
             var parts = text.Split(':');
@@ -109,6 +117,10 @@ internal sealed class Tone : Layer
             else
                 xml.Fault("partials", $"'{text}' is no partial: ratio:volume:length is expected, such as 4:0.3:0.5");
         }
+        // What is written by hand ends far below what an instrument reaches; the rest falls evenly.
+        if (tail > 0 && m_partials.Count > 0)
+            for (var (last, ratio) = (m_partials[^1], m_partials[^1].Ratio + 1); ratio <= MostPartials; ratio++)
+                m_partials.Add(new Partial(ratio, last.Volume * (float)Math.Pow(10, -tail / 20 * Math.Log2(ratio / last.Ratio)), last.Share));
         xml.ReportUnknown();
     }
 
@@ -139,7 +151,8 @@ internal sealed class Tone : Layer
         {
             if (partial.Ratio * highest > 0.45)
                 continue;
-            var volume = partial.Volume * stroke.Strength * (partial.Ratio > 1 ? stroke.Strength : 1);
+            // No two notes of an instrument are quite alike.
+            var volume = partial.Volume * stroke.Strength * (partial.Ratio > 1 ? stroke.Strength * (Notes.Count == 0 ? random.Range(0.8f, 1.2f) : 1) : 1);
             // The whole tone's fall is in the envelope already; this is what a partial falls faster.
             var fall = Math.Pow(0.001, (1 / partial.Share - 1) / (FallTime(stroke.Held) * rate));
             var fallen = (double)volume;
@@ -165,7 +178,8 @@ internal sealed class Tone : Layer
             if (i % Stride == 0)
             {
                 var time = (double)i / rate;
-                step = Pitches.Frequency(note + Slid(time) + m_vibrato * Waves.Sine(time * m_vibratoRate)) / rate;
+                var swing = m_isSung ? m_vibrato * Math.Min(1, time / VibratoRise) : m_vibrato;
+                step = Pitches.Frequency(note + Slid(time) + swing * Waves.Sine(time * m_vibratoRate)) / rate;
             }
             phases[i] = phase;
             phase += step;

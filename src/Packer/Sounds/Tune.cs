@@ -30,7 +30,8 @@ internal sealed class Tune
     private readonly float m_room;
     private readonly float m_roomSeconds;
 
-    public Tune(XElement root, SoundFault fault)
+    /// <param name="band">Instruments that it may use besides its own.</param>
+    public Tune(XElement root, SoundFault fault, IReadOnlyDictionary<string, Instrument>? band = null)
     {
         m_fault = fault;
         var xml = new SoundXml(root, fault);
@@ -44,6 +45,8 @@ internal sealed class Tune
         foreach (var element in root.Elements())
             if (element.Name == "instrument")
                 Name(element, m_instruments, _ => new Instrument(element, false, fault));
+        foreach (var (name, instrument) in band ?? new Dictionary<string, Instrument>())
+            m_instruments.TryAdd(name, instrument);
         foreach (var element in root.Elements())
             if (element.Name == "groove")
                 Name(element, m_grooves, _ => ReadLines(element));

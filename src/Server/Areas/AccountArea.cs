@@ -179,7 +179,12 @@ internal sealed class AccountArea : Area
                 Hello {account.Name},
 
                 here is a new password for you: {password}
-                It works for an hour. If you remember your old one, just keep using it.
+                Log in with it within an hour, and it is yours. If you remember your old one, just keep using it.
+
+                שלום {account.Name},
+
+                הנה סיסמה חדשה: {password}
+                היכנסו איתה בתוך שעה, והיא שלכם. נזכרתם בסיסמה הישנה? אפשר פשוט להמשיך איתה.
                 """);
             Server.Accounts.OfferPassword(account.Name, hash, s_offerLifetime);
             return null;

@@ -22,8 +22,9 @@ internal static partial class ContentLinks
             .ToLookup(static asset => asset.Package, static asset => asset.Name);
         foreach (var (_, source) in sources)
             if (Path.GetFileName(source.Path) is "menuscreens.xml" or "popups.xml" && !source.IsFaulty)
-                foreach (var entry in Xml.Parse(File.ReadAllText(source.Path)).Root!.Elements())
-                    CheckEntry(entry, source, assets, report);
+                foreach (var file in source.Parts.Prepend(source.Path))
+                    foreach (var entry in Xml.Parse(File.ReadAllText(file)).Root!.Elements())
+                        CheckEntry(entry, file, assets, report);
         foreach (var package in assets)
             if (Translation().Match(package.Key) is { Success: true } match && assets.Contains(match.Groups["original"].Value))
                 foreach (var name in assets[match.Groups["original"].Value].Select(name => name.Replace(OwnLanguage, match.Groups["language"].Value)))
@@ -31,14 +32,14 @@ internal static partial class ContentLinks
                         report(new Fault(FolderOf(package.Key, sources), 1, 1, $"The package '{package.Key}' has no '{name}', as the original has"));
     }
 
-    private static void CheckEntry(XElement entry, ContentSource list, ILookup<string, string> assets, Action<Fault> report)
+    private static void CheckEntry(XElement entry, string file, ILookup<string, string> assets, Action<Fault> report)
     {
         var package = entry.Name == "Popup" ? PopupPackage : entry.Attribute("package")?.Value ?? "";
         var template = entry.Attribute("prefab")?.Value ?? "";
         if (assets[package.ToLowerInvariant()].Contains(template, StringComparer.OrdinalIgnoreCase))
             return;
         var (line, column) = entry.Place();
-        report(new Fault(list.Path, line, column, $"There is no template '{package}:{template}'"));
+        report(new Fault(file, line, column, $"There is no template '{package}:{template}'"));
     }
 
     private static string FolderOf(string package, IEnumerable<(string Package, ContentSource Source)> sources)

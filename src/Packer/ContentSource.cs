@@ -13,6 +13,7 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
 {
     private readonly SortedDictionary<string, string> m_inputs = new(StringComparer.Ordinal) { [files.Relative(path)] = files.HashOf(path) };
     private readonly List<PackedAsset> m_assets = [];
+    private readonly List<string> m_parts = [];
     private SourceMemory? m_memory;
 
     public string Path => path;
@@ -25,6 +26,9 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
 
     public IReadOnlyList<PackedAsset> Assets => m_assets;
 
+    /// <summary>Files in any package whose entries go into this list.</summary>
+    public IReadOnlyList<string> Parts => m_parts;
+
     public bool IsFaulty { get; private set; }
 
     /// <summary>What to remember of it.</summary>
@@ -35,11 +39,13 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
     /// <summary>Says whether everything that went into it in an earlier run is still as it was.</summary>
     public bool IsUnchanged(SourceMemory memory)
     {
-        if (!memory.Inputs.All(input => files.HashOf(files.Absolute(input.Key)) == input.Value))
+        if (!m_inputs.Keys.All(memory.Inputs.ContainsKey) || !memory.Inputs.All(input => files.HashOf(files.Absolute(input.Key)) == input.Value))
             return false;
         m_memory = memory;
         return true;
     }
+
+    public void AddPart(string file) => m_parts.Add(Remember(file));
 
     /// <summary>Takes what an unchanged file became then.</summary>
     public void Reuse(IReadOnlyDictionary<string, PackedAsset> earlier) => m_assets.AddRange(m_memory!.Assets.Select(name => earlier[name]));
@@ -57,7 +63,7 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
         AssetName = System.IO.Path.GetFileName(path)[..^ending.Length];
         try
         {
-            importer.Import(new SourceFile(path, AssetName), this);
+            importer.Import(new SourceFile(path, AssetName, m_parts), this);
         }
         catch (XmlException fault)
         {

@@ -15,7 +15,8 @@ internal interface IImporter
 /// <summary>A content file.</summary>
 /// <param name="Path">Where it lies, for messages and for reading.</param>
 /// <param name="AssetName">Its name without folders and ending: what the asset is called.</param>
-internal sealed record SourceFile(string Path, string AssetName);
+/// <param name="Parts">Files of the same form in other packages, whose entries are added to this one.</param>
+internal sealed record SourceFile(string Path, string AssetName, IReadOnlyList<string> Parts);
 
 /// <summary>The package that is being built.</summary>
 internal interface IPackageBuilder

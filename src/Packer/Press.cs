@@ -17,6 +17,11 @@ internal sealed class Press
     /// <summary>In a package's folder, &lt;package shared="true"/&gt; lets the templates of all others use its assets.</summary>
     private const string PackageSettings = "package.xml";
 
+    private const string PartEnding = ".part.xml";
+
+    /// <summary>Here and in the built-in package lie the lists to which all others add.</summary>
+    private const string ListPackage = "data";
+
     private sealed class Package(string name, string folder, List<ContentSource> sources, int rank)
     {
         public string Name => name;
@@ -81,7 +86,25 @@ internal sealed class Press
         var folder = Path.Combine(m_files.Content, "packages");
         if (Directory.Exists(folder))
             packages.AddRange(Directory.GetDirectories(folder).Select(inner => FindPackage(Path.GetFileName(inner), inner)));
-        return [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
+        packages = [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
+        HandOutParts(packages);
+        return packages;
+    }
+
+    /// <summary>"sounds.part.xml" in any package is no asset of its own: its entries go into the client's list "sounds.xml".</summary>
+    private void HandOutParts(List<Package> packages)
+    {
+        var lists = packages.Where(static package => package.Name is ListPackage or AssetLibrary.BuiltInPackage).SelectMany(static package => package.Sources).ToList();
+        foreach (var part in packages.SelectMany(static package => package.Sources).Where(static source => source.Path.EndsWith(PartEnding, StringComparison.Ordinal)).DistinctBy(static source => source.Path).ToList())
+        {
+            var name = Path.GetFileName(part.Path)[..^PartEnding.Length] + ".xml";
+            if (lists.Find(list => Path.GetFileName(list.Path) == name) is { } list)
+                list.AddPart(part.Path);
+            else
+                m_faults.Add(new Fault(part.Path, 1, 1, $"There is no list '{name}' to add to"));
+        }
+        foreach (var package in packages)
+            package.Sources.RemoveAll(static source => source.Path.EndsWith(PartEnding, StringComparison.Ordinal));
     }
 
     private Package FindPackage(string name, string folder)

@@ -38,6 +38,9 @@ public sealed class FaultTests : IDisposable
         { "menuscreens.xml", "<Screens>\n<Screen name='Shop' package='club' prefab='SIGN'/>\n<Screen name='Map' package='ui_map' prefab='Map'/></Screens>", "menuscreens.xml(3,2): There is no template 'ui_map:Map'" },
         { "popups.xml", "<Popups>\n<Popup name='Ok' prefab='Ok'/></Popups>", "popups.xml(2,2): There is no template 'ui_popups:Ok'" },
         { "../shop_en_us/other.svg", Picture, "shop_en_us(1,1): The package 'shop_en_us' has no 'sign', as the original has" },
+        { "moods.part.xml", "<Moods/>", "moods.part.xml(1,1): There is no list 'moods.xml' to add to" },
+        { "sounds.part.xml", "<Sounds>\n<Sound id='bell'/></Sounds>", "sounds.part.xml(2,2): 'bell' is there already, in " },
+        { "sounds.part.xml", "<Music/>", "sounds.part.xml(1,2): <Sounds> is expected here, as in " },
         { "package.xml", "<package share='true'/>", "package.xml(1,1): This file may only say <package shared=\"true\"/> or <package sameAs=\"…\"/>" },
     };
 
@@ -45,6 +48,8 @@ public sealed class FaultTests : IDisposable
     [MemberData(nameof(Cases))]
     public void Says_what_is_wrong_and_where(string file, string text, string fault)
     {
+        Write("packages/data/sounds.xml", "<Sounds/>");
+        Write("packages/club/sounds.part.xml", "<Sounds><Sound id='bell'/></Sounds>");
         Write("packages/club/sign.svg", Picture);
         Write("packages/shop/sign.svg", Picture);
         Write($"packages/shop/{file}", text);

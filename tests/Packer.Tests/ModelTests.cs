@@ -105,13 +105,13 @@ public class ModelTests
     public void ADenseModelGetsACoarseFormWithTheSameParts()
     {
         var package = new Package("""<model><ball radius="1" detail="2"/><box material="plastic" size="1 1 1"/></model>""");
-        new ModelImporter().Import(new SourceFile(Package.Path, "thing"), package);
+        new ModelImporter().Import(new SourceFile(Package.Path, "thing", []), package);
         var mesh = Assert.IsType<Mesh>(package.Added);
         Assert.Equal(mesh.Parts.Select(static part => part.Material), mesh.Coarse!.Parts.Select(static part => part.Material));
         Assert.InRange(mesh.Coarse.Indices.Length, mesh.Indices.Length / 3, mesh.Indices.Length * 2 / 3);
 
         package = new Package("""<model><box size="1 1 1"/></model>""");
-        new ModelImporter().Import(new SourceFile(Package.Path, "thing"), package);
+        new ModelImporter().Import(new SourceFile(Package.Path, "thing", []), package);
         Assert.Null(Assert.IsType<Mesh>(package.Added).Coarse);
     }
 

@@ -51,13 +51,26 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void A_package_adds_entries_to_the_clients_lists_for_as_long_as_it_is_there()
+    {
+        Write("packages/data/sounds.xml", "<Sounds><Tags><Tag id='hud'/></Tags><Effects><Effect id='click'/></Effects></Sounds>");
+        Pack();
+        Write("packages/shop/sounds.part.xml", "<Sounds><Effects><Effect id='bell' file='shop:bell'/></Effects></Sounds>");
+        Assert.Equal(1, Pack());
+        Assert.Equal(["hud", "click", "bell"], Ids());
+        File.Delete(Path.Combine(m_folder, "packages/shop/sounds.part.xml"));
+        Assert.Equal(1, Pack());
+        Assert.Equal(["hud", "click"], Ids());
+
+        IEnumerable<string?> Ids() =>
+            Xml.Parse(((TextAsset)Load("data").Find("sounds")!).Text).Root!.Elements().SelectMany(static holder => holder.Elements()).Select(static entry => entry.Attribute("id")?.Value);
+    }
+
+    [Fact]
     public void Draws_pieces_in_all_colours_and_states()
     {
         Pack();
-        var stage = new Stage(new StageSettings());
-        var file = Directory.GetFiles(Path.Combine(m_folder, "out"), "shop_*").Single();
-        stage.Assets.LoadNow("shop", File.ReadAllBytes(file));
-        var atlas = stage.Assets.Get<Atlas>("shop:pieces")!;
+        var atlas = (Atlas)Load("shop").Find("pieces")!;
         Assert.Equal(["star", "button-green", "button-green-pressed", "button-green-disabled", "button-blue", "button-blue-pressed", "button-blue-disabled"], atlas.Sprites.Select(static sprite => sprite.Name));
 
         var blue = atlas.Find("button-blue")!;
@@ -95,6 +108,9 @@ public sealed class PressTests : IDisposable
         Assert.Empty(press.Faults);
         return count;
     }
+
+    private AssetPackage Load(string package) =>
+        new Stage(new StageSettings()).Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(Path.Combine(m_folder, "out"), $"{package}_*").Single()));
 
     private List<string> Packages(string output = "out") =>
         [.. Directory.GetFiles(Path.Combine(m_folder, output), "*_*").Select(static file => Path.GetFileName(file)).Order()];

@@ -13,9 +13,43 @@ internal sealed class TextImporter : IImporter
     public void Import(SourceFile file, IPackageBuilder package)
     {
         var text = ContentText.Read(file.Path, package);
-        if (!file.Path.EndsWith(".xml", StringComparison.Ordinal) || ContentText.Parse(file.Path, text, package) != null)
+        if (!file.Path.EndsWith(".xml", StringComparison.Ordinal))
             package.Add(file.AssetName, new TextAsset(text));
+        else if (ContentText.Parse(file.Path, text, package) is { } root)
+        {
+            foreach (var part in file.Parts)
+                if (ContentText.Parse(part, ContentText.Read(part, package), package) is { } more)
+                    AddEntries(root, more, file.Path, part, package);
+            package.Add(file.AssetName, new TextAsset(file.Parts.Count > 0 ? root.ToString() : text));
+        }
     }
+
+    /// <summary>Adds the entries of a part to a list. An element without attributes, such as &lt;Effects&gt;, is no entry but holds some.</summary>
+    private static void AddEntries(XElement list, XElement part, string listFile, string partFile, IPackageBuilder package)
+    {
+        if (part.Name != list.Name)
+            Report(part, $"<{list.Name}> is expected here, as in {listFile}");
+        foreach (var entry in part.Elements().ToList())
+            if (!entry.HasAttributes && list.Element(entry.Name) is { HasAttributes: false } holder)
+                AddEntries(holder, entry, listFile, partFile, package);
+            else if (IdOf(entry) is { } id && list.Elements(entry.Name).FirstOrDefault(other => IdOf(other) == id) is { } other)
+                Report(entry, $"'{id}' is there already, in {other.Annotation<string>() ?? listFile}");
+            else
+            {
+                // Removed first, or a copy would be added, which knows neither its line nor its file.
+                entry.Remove();
+                entry.AddAnnotation(partFile);
+                list.Add(entry);
+            }
+
+        void Report(XElement element, string text)
+        {
+            var (line, column) = element.Place();
+            package.Fault(partFile, line, column, text);
+        }
+    }
+
+    private static string? IdOf(XElement entry) => (entry.Attribute("id") ?? entry.Attribute("name"))?.Value;
 }
 
 /// <summary>Templates are checked when the whole package stands, since they name its other assets.</summary>

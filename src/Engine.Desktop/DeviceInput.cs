@@ -25,8 +25,7 @@ internal sealed unsafe class DeviceInput : IDisposable
     };
 
     private readonly Queue<(Change Change, Vector2 Place)> m_pointer = new();
-    private readonly List<Key> m_keys = [];
-    private readonly StringBuilder m_typed = new();
+    private readonly List<KeyEvent> m_keyboard = [];
     private readonly FrameInput m_frame = new();
     private readonly GCHandle m_self;
     private float m_wheel;
@@ -57,11 +56,9 @@ internal sealed unsafe class DeviceInput : IDisposable
         }
         m_frame.Wheel = m_wheel;
         m_wheel = 0;
-        m_frame.Keys.Clear();
-        m_frame.Keys.AddRange(m_keys);
-        m_keys.Clear();
-        m_frame.Typed = m_typed.Length == 0 ? "" : m_typed.ToString();
-        m_typed.Clear();
+        m_frame.Keyboard.Clear();
+        m_frame.Keyboard.AddRange(m_keyboard);
+        m_keyboard.Clear();
         return m_frame;
     }
 
@@ -100,14 +97,13 @@ internal sealed unsafe class DeviceInput : IDisposable
             case Sdl.Wheel:
                 m_wheel += *(int*)(happened + 20);
                 break;
-            case Sdl.KeyDown:
-                // A held key repeats only where that moves or removes letters.
-                if (s_keys.TryGetValue(*(int*)(happened + 20), out var key)
-                    && (happened[13] == 0 || key is Key.Backspace or Key.Delete or Key.Left or Key.Right or Key.Up or Key.Down))
-                    m_keys.Add(key);
+            // The window library lets go of all keys when the window loses the player's attention.
+            case Sdl.KeyDown or Sdl.KeyUp when s_keys.TryGetValue(*(int*)(happened + 20), out var key):
+                var change = *(uint*)happened == Sdl.KeyUp ? KeyChange.Released : happened[13] == 0 ? KeyChange.Pressed : KeyChange.Repeated;
+                m_keyboard.Add(new KeyEvent(change, key, ""));
                 break;
             case Sdl.TextInput:
-                m_typed.Append(Encoding.UTF8.GetString(MemoryMarshal.CreateReadOnlySpanFromNullTerminated(happened + 12)));
+                m_keyboard.Add(new KeyEvent(KeyChange.Typed, default, Encoding.UTF8.GetString(MemoryMarshal.CreateReadOnlySpanFromNullTerminated(happened + 12))));
                 break;
             case Sdl.WindowEvent when happened[12] is Sdl.WindowMinimized or Sdl.WindowMaximized or Sdl.WindowRestored:
                 Minimized = happened[12] == Sdl.WindowMinimized;

@@ -9,7 +9,7 @@ internal static unsafe partial class Sdl
     private const string Library = "SDL2";
 
     // Kinds of event, and where their values lie, in bytes.
-    public const uint WindowEvent = 0x200, KeyDown = 0x300, TextInput = 0x303;
+    public const uint WindowEvent = 0x200, KeyDown = 0x300, KeyUp = 0x301, TextInput = 0x303;
     public const uint PointerMoved = 0x400, PointerDown = 0x401, PointerUp = 0x402, Wheel = 0x403;
     public const byte WindowMinimized = 7, WindowMaximized = 8, WindowRestored = 9;
 

@@ -73,7 +73,7 @@ public sealed class PopupTests
     {
         for (var i = 0; i < 10; i++)
             m_stage.Step(0.05f);
-        m_stage.Step(new FrameInput { Keys = { Key.Escape } }, 0.05f);
+        m_stage.Step(new FrameInput().Press(Key.Escape).Release(Key.Escape), 0.05f);
     }
 
     public class NotedPopup : GenericPopup

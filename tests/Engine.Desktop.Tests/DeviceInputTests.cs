@@ -51,16 +51,34 @@ public sealed class DeviceInputTests : IDisposable
     public void Keys_and_letters_arrive_once_and_in_order()
     {
         Type("שלום a");
-        Press('w', repeated: false);
-        Press(13, repeated: false);
-        Press(13, repeated: true);
-        Press(8, repeated: true);
-        var frame = m_input.Take(Height);
-        Assert.Equal("שלום a", frame.Typed);
-        Assert.Equal([Key.W, Key.Enter, Key.Backspace], frame.Keys);
-        frame = m_input.Take(Height);
-        Assert.Equal("", frame.Typed);
-        Assert.Empty(frame.Keys);
+        Press(13, Sdl.KeyDown);
+        Press(13, Sdl.KeyDown, repeated: true);
+        Type("b");
+        Press(13, Sdl.KeyUp);
+        Assert.Equal(new FrameInput().Type("שלום a").Press(Key.Enter).Repeat(Key.Enter).Type("b").Release(Key.Enter).Keyboard, m_input.Take(Height).Keyboard);
+        Assert.Empty(m_input.Take(Height).Keyboard);
+    }
+
+    [Fact]
+    public void A_held_key_is_pressed_once_and_known_until_it_is_let_go()
+    {
+        var stage = new Stage();
+        Press('w', Sdl.KeyDown);
+        AssertKey((true, true, false));
+        Press('w', Sdl.KeyDown, repeated: true);
+        AssertKey((false, true, false));
+        AssertKey((false, true, false));
+        Press('w', Sdl.KeyUp);
+        AssertKey((false, false, true));
+        Press('w', Sdl.KeyDown);
+        Press('w', Sdl.KeyUp);
+        AssertKey((true, false, true));
+
+        void AssertKey((bool WentDown, bool IsDown, bool WentUp) expected)
+        {
+            stage.Step(m_input.Take(Height), 1 / 60f);
+            Assert.Equal(expected, (stage.Input.WentDown(Key.W), stage.Input.IsDown(Key.W), stage.Input.WentUp(Key.W)));
+        }
     }
 
     [Theory]
@@ -88,7 +106,7 @@ public sealed class DeviceInputTests : IDisposable
         BitConverter.TryWriteBytes(bytes.AsSpan(24), y);
     });
 
-    private void Press(int key, bool repeated) => Hear(Sdl.KeyDown, bytes =>
+    private void Press(int key, uint kind, bool repeated = false) => Hear(kind, bytes =>
     {
         bytes[13] = (byte)(repeated ? 1 : 0);
         BitConverter.TryWriteBytes(bytes.AsSpan(20), key);

@@ -121,12 +121,13 @@ public class TextInputTests
         Assert.Equal("Your name", m_label.Text);
     }
 
-    private void Type(string text) => m_stage.Step(new FrameInput { Typed = text }, Frame);
+    private void Type(string text) => m_stage.Step(new FrameInput().Type(text), Frame);
 
     private void Press(params Key[] keys)
     {
         var input = new FrameInput();
-        input.Keys.AddRange(keys);
+        foreach (var key in keys)
+            input.Press(key).Release(key);
         m_stage.Step(input, Frame);
     }
 }

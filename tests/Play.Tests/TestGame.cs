@@ -89,8 +89,8 @@ public sealed class TestGame : IDisposable
     public void Type(string line)
     {
         foreach (var letter in line)
-            Step(new FrameInput { Typed = letter.ToString() });
-        Step(new FrameInput { Keys = { Key.Enter } });
+            Step(new FrameInput().Type(letter.ToString()));
+        Step(new FrameInput().Press(Key.Enter).Release(Key.Enter));
     }
 
     public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;

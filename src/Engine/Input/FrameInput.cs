@@ -22,6 +22,22 @@ public enum Key
     D,
 }
 
+public enum KeyChange
+{
+    Pressed,
+
+    /// <summary>Still held, and due to type once more. Only who types cares.</summary>
+    Repeated,
+
+    Released,
+
+    /// <summary>Letters came of it. They have no key: one letter may take several, and some come from elsewhere.</summary>
+    Typed,
+}
+
+/// <summary>Something that happened on the keyboard.</summary>
+public readonly record struct KeyEvent(KeyChange Change, Key Key, string Text);
+
 /// <summary>
 /// What the player did since the last frame. Devices, tests and the automated player all fill in the same thing.
 /// </summary>
@@ -41,16 +57,29 @@ public sealed class FrameInput
     /// <summary>Notches of the wheel, positive away from the player.</summary>
     public float Wheel { get; set; }
 
-    /// <summary>Keys that went down, and held keys that repeat while a text is typed.</summary>
-    public List<Key> Keys { get; } = [];
+    /// <summary>Keys and letters in the order in which they came.</summary>
+    public List<KeyEvent> Keyboard { get; } = [];
 
-    /// <summary>Letters that were typed, in order.</summary>
-    public string Typed { get; set; } = "";
+    /// <summary>A key goes down, and stays so until a <see cref="Release"/> in this frame or a later one.</summary>
+    public FrameInput Press(Key key) => Add(new KeyEvent(KeyChange.Pressed, key, ""));
+
+    public FrameInput Repeat(Key key) => Add(new KeyEvent(KeyChange.Repeated, key, ""));
+
+    public FrameInput Release(Key key) => Add(new KeyEvent(KeyChange.Released, key, ""));
+
+    public FrameInput Type(string text) => Add(new KeyEvent(KeyChange.Typed, default, text));
+
+    private FrameInput Add(KeyEvent happened)
+    {
+        Keyboard.Add(happened);
+        return this;
+    }
 }
 
 /// <summary>The input of the present frame, for everything in the game.</summary>
 public sealed class Input
 {
+    private readonly HashSet<Key> m_held = [];
     private FrameInput m_now = new();
 
     public Vector2 Pointer => m_now.Pointer;
@@ -58,10 +87,34 @@ public sealed class Input
     public bool PointerWentDown => m_now.Pressed;
     public bool PointerWentUp => m_now.Released;
     public float Wheel => m_now.Wheel;
-    public string Typed => m_now.Typed;
-    public IReadOnlyList<Key> Keys => m_now.Keys;
 
-    public bool WentDown(Key key) => m_now.Keys.Contains(key);
+    /// <summary>For who types; games ask the three below.</summary>
+    public IReadOnlyList<KeyEvent> Keyboard => m_now.Keyboard;
 
-    internal void Take(FrameInput input) => m_now = input;
+    /// <summary>The key is held at the end of the frame.</summary>
+    public bool IsDown(Key key) => m_held.Contains(key);
+
+    /// <summary>It was pressed during the frame, once for each time the player presses it.</summary>
+    public bool WentDown(Key key) => Happened(KeyChange.Pressed, key);
+
+    /// <summary>It was let go during the frame. A quick press goes down and up in the same one.</summary>
+    public bool WentUp(Key key) => Happened(KeyChange.Released, key);
+
+    internal void Take(FrameInput input)
+    {
+        m_now = input;
+        foreach (var happened in input.Keyboard)
+            if (happened.Change == KeyChange.Pressed)
+                m_held.Add(happened.Key);
+            else if (happened.Change == KeyChange.Released)
+                m_held.Remove(happened.Key);
+    }
+
+    private bool Happened(KeyChange change, Key key)
+    {
+        foreach (var happened in m_now.Keyboard)
+            if (happened.Change == change && happened.Key == key)
+                return true;
+        return false;
+    }
 }

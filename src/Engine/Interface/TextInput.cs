@@ -143,13 +143,20 @@ public sealed class TextInput : Component, ILaidOut
     {
         if (!Selected)
             return;
-        var input = Stage.Input;
-        for (var i = 0; i < input.Keys.Count && Selected; i++)
-            Handle(input.Keys[i]);
-        // One by one: a form may refuse a letter and take the focus away.
-        for (var i = 0; i < input.Typed.Length && Selected; i++)
-            if (!char.IsControl(input.Typed[i]) && (!NumbersOnly || char.IsAsciiDigit(input.Typed[i])))
-                TakeLetter(input.Typed[i]);
+        var keyboard = Stage.Input.Keyboard;
+        for (var i = 0; i < keyboard.Count && Selected; i++)
+            if (keyboard[i].Change == KeyChange.Typed)
+                Take(keyboard[i].Text);
+            else if (keyboard[i].Change != KeyChange.Released)
+                Handle(keyboard[i]);
+    }
+
+    /// <summary>One by one: a form may refuse a letter and take the focus away.</summary>
+    private void Take(string typed)
+    {
+        for (var i = 0; i < typed.Length && Selected; i++)
+            if (!char.IsControl(typed[i]) && (!NumbersOnly || char.IsAsciiDigit(typed[i])))
+                TakeLetter(typed[i]);
     }
 
     private void TakeLetter(char letter)
@@ -160,10 +167,10 @@ public sealed class TextInput : Component, ILaidOut
         Changed.Run(this);
     }
 
-    private void Handle(Key key)
+    private void Handle(KeyEvent happened)
     {
         m_blink = 0;
-        switch (key)
+        switch (happened.Key)
         {
             case Key.Backspace:
                 Backspace();
@@ -186,7 +193,7 @@ public sealed class TextInput : Component, ILaidOut
             case Key.End:
                 CaretToEnd();
                 break;
-            case Key.Enter:
+            case Key.Enter when happened.Change == KeyChange.Pressed:
                 Submit();
                 break;
         }

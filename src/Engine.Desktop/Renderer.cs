@@ -122,19 +122,19 @@ internal sealed class Renderer : IPhotographer
         m_device.DepthStencilState = DepthStencilState.Default;
         m_queue.DrawOutlines(m_edges);
         m_queue.DrawSeeThrough(m_edges);
-        DrawParticles(camera);
+        DrawFlatEffects(camera);
 
         m_list.Clear();
         m_stage.Interface.Draw(camera, m_list, picture);
         DrawList(camera, viewProjection, DepthStencilState.None);
     }
 
-    private void DrawParticles(Camera camera)
+    private void DrawFlatEffects(Camera camera)
     {
         m_list.Clear();
-        var all = m_stage.Lookup.All<Particles>();
+        var all = m_stage.Lookup.All<IFlatEffect>();
         for (var i = 0; i < all.Count; i++)
-            if (all[i].Running && camera.Sees(all[i].Object.Layer))
+            if (all[i] is Component { Running: true } component && camera.Sees(component.Object.Layer))
                 all[i].Draw(m_list, camera.Object.Right, camera.Object.Up);
         DrawList(camera, default, DepthStencilState.DepthRead);
     }

@@ -31,7 +31,7 @@ internal sealed class SurfaceShader
     private readonly EffectParameter m_outlineColor, m_fogColor, m_fogRange, m_surface;
 
     private Material? m_material;
-    private Vector2 m_fog;
+    private Vector3 m_fog;
 
     public SurfaceShader(GraphicsDevice device, DeviceAssets assets, byte[] program)
     {
@@ -85,7 +85,9 @@ internal sealed class SurfaceShader
         m_rimColor.SetValue(light.RimColor);
         m_outlineColor.SetValue(light.Outline);
         m_fogColor.SetValue(light.FogColor);
-        m_fog = fog && light.Fog ? new Vector2(light.FogStart, 1 / Math.Max(0.001f, light.FogEnd - light.FogStart)) : Vector2.Zero;
+        m_fog = !fog || !light.Fog ? Vector3.Zero
+            : light.FogDensity > 0 ? new Vector3(0, light.FogDensity, 1)
+            : new Vector3(light.FogStart, 1 / Math.Max(0.001f, light.FogEnd - light.FogStart), 0);
         m_material = null;
 
         Vector3 Towards(Vector3 direction) => direction == Vector3.Zero ? Vector3.Zero : Vector3.Transform(-Vector3.Normalize(direction), turn);
@@ -103,7 +105,7 @@ internal sealed class SurfaceShader
         m_twoSided.SetValue(material.TwoSided ? 1f : 0);
         m_outlineWidth.SetValue(material.Outline);
         m_shine.SetValue(new Vector2(material.Shine, material.ShinePower));
-        m_fogRange.SetValue(material.Fog ? m_fog : Vector2.Zero);
+        m_fogRange.SetValue(material.Fog ? m_fog : Vector3.Zero);
         m_surface.SetValue(m_assets.Find(material.Texture));
     }
 

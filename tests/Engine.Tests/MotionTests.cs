@@ -25,7 +25,7 @@ public class MotionTests
                 </clip>
                 <clip name="Broken" length="1"><track target="Tail" field="rot.z" keys="0:0"/><track target="Arm" field="Clapper.tint.x" keys="0:0"/></clip>
               </clips>
-              <Clapper/>
+              <Clapper/><Crowd/>
               <object name="Arm" pos="1 0 0"><Clapper/><object name="Hand"/></object>
             </object>
             """).Make(m_stage);
@@ -58,6 +58,7 @@ public class MotionTests
         Step(9);
         Assert.True(m_player.IsPlaying("Wave"));
         Assert.Equal(["Clap 3"], m_body.Require<Clapper>().Calls);
+        Assert.Equal(["Clap 3"], m_body.Require<Crowd>().Calls);
         Step(2);
         Assert.True(m_player.IsPlaying("Walk"));
         m_player.Play("Wave");
@@ -65,6 +66,33 @@ public class MotionTests
         Assert.False(m_player.Playing);
         Assert.Equal(100, Arm.LocalEuler.Z, 0.01f);
         Assert.Equal(new Vector3(1, 0, 0), Arm.LocalPosition);
+    }
+
+    [Fact]
+    public void Each_clip_has_a_speed_of_its_own()
+    {
+        m_player.SetSpeed("Walk", 2);
+        m_player.Play("Walk");
+        Step(10);
+        Assert.Equal(1, m_player.Time, 0.001f);
+        m_player.SetSpeed("Walk", 0);
+        Step(10);
+        Assert.Equal(1, m_player.Time, 0.001f);
+        m_player.Play("Wave");
+        Step(4);
+        Assert.Equal(0.2f, m_player.Time, 0.001f);
+    }
+
+    [Fact]
+    public void What_is_sent_reaches_all_who_can_and_past_who_fails()
+    {
+        Assert.True(m_body.Send("Add", 5));
+        Assert.True(m_body.Send("Add"));
+        Assert.True(m_body.Send("Add", "2.5"));
+        Assert.False(m_body.Send("Sing"));
+        Assert.Equal(7.5f, m_body.Require<Clapper>().Speed);
+        Assert.Equal(["Add", "Add", "Add"], m_body.Require<Crowd>().Calls);
+        Assert.Contains("'Add' failed: System.FormatException", Assert.Single(m_log));
     }
 
     [Fact]
@@ -146,6 +174,8 @@ public class MotionTests
         var tween = m_stage.Create("Door").Add<TweenPosition>();
         tween.To = new Vector3(10, 0, 0);
         tween.Curve = TweenCurve.Linear;
+        var ends = new List<float>();
+        tween.Finished = () => ends.Add(tween.Object.LocalPosition.X);
         Step(10);
         Assert.Equal(5, tween.Object.LocalPosition.X, 0.01f);
         Step(11);
@@ -155,12 +185,14 @@ public class MotionTests
         Step(21);
         Assert.Equal(0, tween.Object.LocalPosition.X);
         Assert.False(tween.Enabled);
+        Assert.Equal([10, 0], ends);
 
         tween.Style = TweenStyle.BackAndForth;
         tween.PlayForward();
         Step(30);
         Assert.Equal(5, tween.Object.LocalPosition.X, 0.01f);
         Assert.True(tween.Enabled);
+        Assert.Equal(2, ends.Count);
     }
 
     [Fact]
@@ -235,6 +267,70 @@ public class MotionTests
         }
     }
 
+    [Fact]
+    public void A_trail_follows_fades_and_can_be_cleared()
+    {
+        var trail = m_stage.Create("Puck").Add<Trail>();
+        Run(3);
+        Assert.Equal(3, Places());
+        Run(60);
+        Assert.Equal(0, Allocations.In(() => Run(60)));
+        trail.Clear();
+        Assert.Equal(0, Places());
+        Run(3);
+        Assert.Equal(3, Places());
+        Step(10);
+        Assert.Equal(0, Places());
+
+        void Run(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                trail.Object.Move(Vector3.UnitX);
+                Step(1);
+            }
+        }
+
+        int Places()
+        {
+            var list = new DrawList();
+            trail.Draw(list, Vector3.UnitX, Vector3.UnitY);
+            return list.VertexCount / 3;
+        }
+    }
+
+    [Theory]
+    [InlineData(1 / 20f)]
+    [InlineData(1 / 144f)]
+    public void Smoothing_keeps_its_speed_and_stops_at_the_goal(float frame)
+    {
+        var (place, speed, farthest) = (0f, 0f, 0f);
+        Follow(10, 0.5f);
+        Assert.InRange(place, 4.5f, 7);
+        var before = speed;
+        Follow(20, frame);
+        Assert.InRange(speed, before, before + 200 * frame);
+        Follow(20, 3);
+        Assert.Equal((20, 0), (MathF.Round(place, 2), MathF.Round(speed, 2)));
+        Assert.InRange(farthest, 19.9f, 20);
+
+        void Follow(float goal, float seconds)
+        {
+            for (var time = 0f; time < seconds - frame / 2; time += frame)
+                farthest = Math.Max(farthest, place = Smoothing.Towards(place, goal, ref speed, 0.5f, frame));
+        }
+    }
+
+    [Fact]
+    public void Light_from_another_side_comes_as_a_whole()
+    {
+        var plain = new Lighting();
+        var light = m_stage.Create("Light").Add<ZoneLight>();
+        light.KeyDirection = plain.KeyDirection * new Vector3(-1, 1, -1);
+        Assert.Equal(0, Vector3.Distance(plain.FillDirection * new Vector3(-1, 1, -1), m_stage.Lighting.FillDirection), 0.001f);
+        Assert.Equal(0, Vector3.Distance(plain.RimDirection * new Vector3(-1, 1, -1), m_stage.Lighting.RimDirection), 0.001f);
+    }
+
     private Particles MakeParticles(string name)
     {
         var made = m_stage.Create(name).Add<Particles>();
@@ -269,4 +365,15 @@ public class Clapper : Component
     [Field] public int Count;
 
     public void Clap(int times) => Calls.Add($"Clap {times}");
+
+    public void Add(float more) => Speed += more;
+}
+
+public class Crowd : Component
+{
+    public List<string> Calls { get; } = [];
+
+    public void Clap(int times) => Calls.Add($"Clap {times}");
+
+    public void Add() => Calls.Add("Add");
 }

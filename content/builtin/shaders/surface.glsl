@@ -29,7 +29,7 @@ uniform vec3 ToRim;
 uniform vec3 RimColor;
 uniform vec3 OutlineColor;
 uniform vec3 FogColor;
-uniform vec2 FogRange;       // start, 1 / length
+uniform vec3 FogRange;       // start, 1 / length or density, 1 for fog by density
 
 varying vec4 vColor;
 varying vec2 vUv;
@@ -110,7 +110,7 @@ void main()
     color.rgb = color.rgb * (Ambient + KeyColor * facing.x + FillColor * facing.y + RimColor * facing.z)
         + (KeyColor * (shine.x * 1.5) + RimColor * (shine.y * 0.75)) * color.a;
 #endif
-    float fog = clamp(vFog, 0.0, 1.0);
+    float fog = clamp(mix(vFog, 1.0 - exp(-vFog), FogRange.z), 0.0, 1.0);
     color.rgb = mix(color.rgb, FogColor * (color.a * (1.0 - Glow)), fog);
     color.a *= 1.0 - Glow;
     gl_FragColor = color;

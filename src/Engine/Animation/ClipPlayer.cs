@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Reflection;
 using System.Xml.Linq;
 
 namespace Nuvra.Engine;
@@ -16,8 +15,10 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     private readonly List<Limb> m_limbs = [];
     private readonly Dictionary<Clip, BoundTrack[]> m_bindings = [];
     private readonly Queue<string> m_queue = [];
+    private readonly Dictionary<Clip, float> m_speeds = [];
     private Clip? m_clip;
     private float m_time;
+    private float m_speed = 1;
     private bool m_playing;
 
     /// <summary>Seconds that the clip takes to grow out of the pose before it; 0 for none.</summary>
@@ -45,6 +46,16 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
 
     /// <summary>Seconds that a clip takes; 0 for one that is not there.</summary>
     public float LengthOf(string name) => Set?.Find(name)?.Length ?? 0;
+
+    /// <summary>Sets how fast a clip plays here, now and later; 1 is as it was written, 0 stands still.</summary>
+    public void SetSpeed(string name, float speed)
+    {
+        if (Set?.Find(name) is not { } clip)
+            return;
+        m_speeds[clip] = Math.Max(0, speed);
+        if (m_clip == clip)
+            m_speed = m_speeds[clip];
+    }
 
     /// <summary>Begins the default clip.</summary>
     public void Play() => Play(Default);
@@ -116,7 +127,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
             return;
         var clip = m_clip!;
         var from = m_time;
-        m_time += seconds;
+        m_time += seconds * m_speed;
         m_faded += seconds;
         var ended = m_time >= clip.Length;
         if (ended && clip.Loop)
@@ -136,6 +147,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     private void Begin(Clip clip, float fade = 0)
     {
         m_clip = clip;
+        m_speed = m_speeds.GetValueOrDefault(clip, 1);
         m_time = 0;
         m_playing = true;
         m_fade = fade;
@@ -294,21 +306,7 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
 
     private void Call(ClipEvent entry)
     {
-        foreach (var component in Object.Components)
-            foreach (var operation in component.GetType().GetMethods())
-            {
-                if (operation.Name != entry.Operation || operation.GetParameters() is not { Length: <= 1 } parameters)
-                    continue;
-                try
-                {
-                    operation.Invoke(component, parameters.Length == 0 ? null : [ValueText.Read(entry.Argument, parameters[0].ParameterType)]);
-                }
-                catch (Exception fault) when (fault is FormatException or TargetInvocationException)
-                {
-                    Stage.Log.Error($"[ClipPlayer] {Object.Path}: '{entry.Operation}' failed: {fault.InnerException ?? fault}");
-                }
-                return;
-            }
-        Stage.Log.Warning($"[ClipPlayer] No component on {Object.Path} can '{entry.Operation}'");
+        if (!Object.Send(entry.Operation, entry.Argument))
+            Stage.Log.Warning($"[ClipPlayer] No component on {Object.Path} can '{entry.Operation}'");
     }
 }

@@ -4,7 +4,7 @@ namespace Nuvra.Engine;
 
 /// <summary>Throws out small pictures that fly, turn, grow and fade: sparks, confetti, dust, drops.</summary>
 [Element("particles")]
-public sealed class Particles : Component, IMoving, ITemplateCheck
+public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
 {
     private struct Particle
     {
@@ -172,10 +172,7 @@ public sealed class Particles : Component, IMoving, ITemplateCheck
         return m_family;
     }
 
-    /// <summary>Adds what flies in the scene, turned towards the viewer; nothing if it has a place among widgets.</summary>
-    /// <param name="list">Where to add it.</param>
-    /// <param name="right">The viewer's right.</param>
-    /// <param name="up">The viewer's up.</param>
+    /// <summary>Adds what flies; nothing if it has a place among widgets.</summary>
     public void Draw(DrawList list, Vector3 right, Vector3 up)
     {
         if (Object.Get<ParticleSlot>() == null)

@@ -37,6 +37,9 @@ public abstract class Tween : Component, IMoving
     [Field] public TweenCurve Curve { get; set; } = TweenCurve.EaseInOut;
     [Field] public TweenStyle Style { get; set; }
 
+    /// <summary>Called when it has come to its end, or back to its beginning; it may be started again there. Loops never end.</summary>
+    public Action? Finished { get; set; }
+
     /// <summary>Runs towards the end, from where it is.</summary>
     public void PlayForward() => Play(1);
 
@@ -64,6 +67,7 @@ public abstract class Tween : Component, IMoving
             seconds = Math.Max(0, m_waited - Delay);
         }
         m_progress += seconds / Duration * m_direction;
+        var ended = false;
         if (m_direction > 0 ? m_progress >= 1 : m_progress <= 0)
             switch (Style)
             {
@@ -77,9 +81,12 @@ public abstract class Tween : Component, IMoving
                 default:
                     m_progress = Math.Clamp(m_progress, 0, 1);
                     Enabled = false;
+                    ended = true;
                     break;
             }
         Show(Bend(m_progress));
+        if (ended)
+            Finished?.Invoke();
     }
 
     private void Play(int direction)

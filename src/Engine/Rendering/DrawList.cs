@@ -73,7 +73,7 @@ public sealed class DrawList
     }
 
     /// <summary>Makes room for corners, which the caller fills in, and the triangles between them.</summary>
-    public Span<DrawVertex> AddTriangles(Texture texture, int vertexCount, ReadOnlySpan<int> indices)
+    public Span<DrawVertex> AddTriangles(Texture? texture, int vertexCount, ReadOnlySpan<int> indices)
     {
         while (VertexCount + vertexCount > m_vertices.Length)
             Array.Resize(ref m_vertices, m_vertices.Length * 2);

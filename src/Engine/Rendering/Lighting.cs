@@ -24,6 +24,9 @@ public sealed class Lighting
     public float FogStart { get; set; } = 22;
     public float FogEnd { get; set; } = 110;
 
+    /// <summary>Above 0, fog grows from the camera on instead, by this share of what is still clear in each metre.</summary>
+    public float FogDensity { get; set; }
+
     /// <summary>Colour of shadows on the ground; its alpha is their strength.</summary>
     public Color Shadow { get; set; } = new(0.48f, 0.23f, 0.56f, 0.40f);
 

@@ -7,6 +7,8 @@ namespace Nuvra.Engine;
 /// <summary>What the engine needs to know of a component class: its hooks, its order and its template fields.</summary>
 public sealed class ComponentType
 {
+    private readonly Dictionary<(string Name, bool WithArgument), Operation?> m_operations = [];
+
     internal ComponentType(Type type)
     {
         Type = type;
@@ -37,6 +39,17 @@ public sealed class ComponentType
         return null;
     }
 
+    /// <summary>A public operation with one parameter or none, rather the one that fits; null if there is none of that name.</summary>
+    internal Operation? FindOperation(string name, bool withArgument)
+    {
+        if (m_operations.TryGetValue((name, withArgument), out var known))
+            return known;
+        var best = Type.GetMethods()
+            .Where(method => method.Name == name && method.GetParameters().Length <= 1)
+            .MinBy(method => method.GetParameters().Length == 1 == withArgument ? 0 : 1);
+        return m_operations[(name, withArgument)] = best == null ? null : new Operation(best);
+    }
+
     internal Component Make()
     {
         var component = (Component)Activator.CreateInstance(Type, nonPublic: true)!;
@@ -56,6 +69,21 @@ public sealed class ComponentType
 
     private bool Overrides(string hook) =>
         Type.GetMethod(hook, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, Type.EmptyTypes)!.DeclaringType != typeof(Component);
+}
+
+/// <summary>An operation of a component that is called by its name.</summary>
+internal sealed class Operation(MethodInfo method)
+{
+    private readonly MethodInvoker m_method = MethodInvoker.Create(method);
+    private readonly Type? m_parameter = method.GetParameters().FirstOrDefault()?.ParameterType;
+
+    public void Call(Component component, object? argument)
+    {
+        if (m_parameter == null)
+            m_method.Invoke(component);
+        else
+            m_method.Invoke(component, argument is null or string ? ValueText.Read((string?)argument ?? "", m_parameter) : argument);
+    }
 }
 
 /// <summary>One field of a component (or of a record inside one) that templates set and copies take over.</summary>

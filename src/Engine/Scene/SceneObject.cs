@@ -228,6 +228,32 @@ public sealed class SceneObject
     /// <summary>Takes one component off the object.</summary>
     public void Remove(Component component) => Stage.Lifecycle.Destroy(component);
 
+    /// <summary>
+    /// Calls a public operation by its name on each component of this object that has it. It takes one argument or none; a
+    /// text becomes whatever the operation takes. One that fails is logged, and the others go on.
+    /// </summary>
+    /// <returns>Whether any component has such an operation.</returns>
+    public bool Send(string operation, object? argument = null)
+    {
+        var any = false;
+        for (var i = 0; i < m_components.Count; i++)
+        {
+            var component = m_components[i];
+            if (component.Type.FindOperation(operation, argument is not (null or "")) is not { } found)
+                continue;
+            any = true;
+            try
+            {
+                found.Call(component, argument);
+            }
+            catch (Exception fault)
+            {
+                Stage.Log.Error($"[{component.GetType().Name}] {Path}: '{operation}' failed: {fault}");
+            }
+        }
+        return any;
+    }
+
     /// <summary>Every component of a class on this object and below, from the top down.</summary>
     public List<T> GetAll<T>(bool withInactive = false) where T : class
     {

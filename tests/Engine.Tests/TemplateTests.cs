@@ -67,7 +67,24 @@ public class TemplateTests
         Assert.EndsWith("(8,43): There is no 'Label/Dot' to change", Assert.Single(m_log), StringComparison.Ordinal);
     }
 
+    [Fact]
+    public void Bound_fields_get_parts_by_name_and_copies_their_own()
+    {
+        Add("score", """<object name="Score"><Gauge/><Sample/><object name="Frame"><object name="ScoreLabel"><Sample title="7"/></object></object><object name="Exit"/></object>""");
+        var panel = Make("""<object name="Panel"><object name="First" use="test:score"/><object name="Second" use="test:score"><Gauge limit="3"/></object></object>""");
+        foreach (var place in panel.Children.Append(panel.Child("First")!.Copy()))
+        {
+            var gauge = place.Require<Gauge>();
+            Assert.Same(place.Child("Frame/ScoreLabel")!.Get<Sample>(), gauge.Label);
+            Assert.Same(place.Child("Exit"), gauge.ExitButton);
+            Assert.Same(place.Get<Sample>(), gauge.Beside);
+            Assert.Same(place, gauge.Top);
+        }
+        Assert.Empty(m_log);
+    }
+
     [Theory]
+    [InlineData("<object name='A'>\n<Gauge/><Sample/><object name='Exit'/><object name='ScoreLabel'/></object>", "(2,2): There is no Sample at 'ScoreLabel'")]
     [InlineData("<object name='A'>\n<Simple/></object>", "(2,2): There is no component <Simple>")]
     [InlineData("<object name='A'>\n<Sample sped='1'/></object>", "(2,2): <Sample> has no sped")]
     [InlineData("<object name='A'>\n<Sample speed='fast'/></object>", "(2,2): 'fast' is not a number")]
@@ -142,4 +159,15 @@ public class Sample : Component
     [Field] public Sample? Leader { get; set; }
     [Field] public SceneObject? Top { get; set; }
     [Field] public List<SceneObject> All { get; set; } = [];
+}
+
+public class Gauge : Component
+{
+    [Bind] private Sample m_scoreLabel = null!;
+    [Bind("Exit")] public SceneObject ExitButton { get; private set; } = null!;
+    [Bind(".")] public Sample Beside { get; private set; } = null!;
+    [Bind("/")] public SceneObject Top { get; private set; } = null!;
+    [Field] public int Limit { get; set; }
+
+    public Sample Label => m_scoreLabel;
 }

@@ -5,28 +5,19 @@ namespace Nuvra.Client.Account;
 /// <summary>Shows who plays, for how many days already, and on which realm.</summary>
 public class AccountCard : Component
 {
-    private Label? m_userName;
-    private Label? m_gameTimePassedTitle;
-    private Label? m_gameTimePassed;
-    private Label? m_serverNameTitle;
-    private Label? m_serverName;
-
-    protected override void OnCreated()
-    {
-        Binding.BindComponent(this, ref m_userName, "UserName");
-        Binding.BindComponent(this, ref m_gameTimePassedTitle, "GameTimePassedTitle");
-        Binding.BindComponent(this, ref m_gameTimePassed, "GameTimePassed");
-        Binding.BindComponent(this, ref m_serverNameTitle, "ServerNameTitle");
-        Binding.BindComponent(this, ref m_serverName, "ServerName");
-    }
+    [Bind] private Label m_userName = null!;
+    [Bind] private Label m_gameTimePassedTitle = null!;
+    [Bind] private Label m_gameTimePassed = null!;
+    [Bind] private Label m_serverNameTitle = null!;
+    [Bind] private Label m_serverName = null!;
 
     protected override void OnEnabled()
     {
         StringManager.SetText(m_gameTimePassedTitle, "SCREEN_SETTINGS__GAME_TIME_PASSED_TITLE_LABEL");
         StringManager.SetText(m_serverNameTitle, "SCREEN_SETTINGS__SERVER_NAME_TITLE_LABEL");
         var avatar = Player.instance?.avatar?.data;
-        m_userName!.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
-        m_serverName!.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
-        m_gameTimePassed!.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
+        m_userName.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
+        m_serverName.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
+        m_gameTimePassed.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
     }
 }

@@ -1,6 +1,9 @@
 namespace Nuvra.Client.Foundation;
 
-/// <summary>Finds the parts of a screen, popup or game by the names of their objects and stores them in fields.</summary>
+/// <summary>
+/// Finds parts by names that are known only while the game runs, and stores them in fields. What a template always has is
+/// marked with <see cref="BindAttribute"/> instead.
+/// </summary>
 public static class Binding
 {
     /// <summary>See <see cref="SceneObject.Find"/> for which of several objects of one name is taken.</summary>

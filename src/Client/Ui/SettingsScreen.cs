@@ -16,12 +16,12 @@ public class SettingsScreen : MenuScreen
     private States m_state;
     private float m_currentMusicValue;
     private float m_currentEffectsValue;
-    private Slider? m_musicSlider;
-    private SpriteWidget? m_musicThumb;
-    private Slider? m_effectsSlider;
-    private SpriteWidget? m_effectsThumb;
-    private SceneObject? m_notifications;
-    private Toggle? m_notificationsToggle;
+    [Bind] private Slider m_musicSlider = null!;
+    [Bind] private SpriteWidget m_musicThumb = null!;
+    [Bind] private Slider m_effectsSlider = null!;
+    [Bind] private SpriteWidget m_effectsThumb = null!;
+    [Bind] private SceneObject m_notifications = null!;
+    [Bind] private Toggle m_notificationsToggle = null!;
 
     public States state => m_state;
 
@@ -37,22 +37,16 @@ public class SettingsScreen : MenuScreen
         SetTextReversed("ChangeUserLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_USER");
         SetTextReversed("ChangeEmailLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_EMAIL");
         SetTextReversed("ResetPasswordLabel", "SCREEN_SETTINGS_BUTTON_CHANGE_PASS");
-        Binding.BindComponent(this, ref m_musicSlider, "MusicSlider");
-        Binding.BindComponent(this, ref m_musicThumb, "MusicThumb");
-        Binding.BindComponent(this, ref m_effectsSlider, "EffectsSlider");
-        Binding.BindComponent(this, ref m_effectsThumb, "EffectsThumb");
-        Binding.BindGameObject(this, ref m_notifications, "Notifications");
-        Binding.BindComponent(this, ref m_notificationsToggle, "NotificationsToggle");
-        m_musicSlider!.Changed.Add(OnMusicChanged);
+        m_musicSlider.Changed.Add(OnMusicChanged);
         m_musicSlider.DragFinished.Add(OnMusicDragFinished);
-        m_effectsSlider!.Changed.Add(OnEffectsChanged);
+        m_effectsSlider.Changed.Add(OnEffectsChanged);
         m_effectsSlider.DragFinished.Add(OnEffectsDragFinished);
     }
 
     protected override void OnShow(string? param, string? guid)
     {
-        m_musicSlider!.Value = m_currentMusicValue = MusicManager.instance?.GetVolume() ?? 0;
-        m_effectsSlider!.Value = m_currentEffectsValue = SoundEffectManager.Instance?.GetVolume() ?? 0;
+        m_musicSlider.Value = m_currentMusicValue = MusicManager.instance?.GetVolume() ?? 0;
+        m_effectsSlider.Value = m_currentEffectsValue = SoundEffectManager.Instance?.GetVolume() ?? 0;
         ShowNotifications();
     }
 
@@ -96,47 +90,47 @@ public class SettingsScreen : MenuScreen
 
     private void OnMusicChanged()
     {
-        if (!m_musicThumb!.Enabled)
+        if (!m_musicThumb.Enabled)
         {
-            m_musicSlider!.Value = m_currentMusicValue;
+            m_musicSlider.Value = m_currentMusicValue;
             return;
         }
-        MusicManager.instance?.SetVolume(m_musicSlider!.Value);
+        MusicManager.instance?.SetVolume(m_musicSlider.Value);
         m_state = States.MusicVolumeChanged;
     }
 
     private void OnEffectsChanged()
     {
-        if (!m_effectsThumb!.Enabled)
+        if (!m_effectsThumb.Enabled)
         {
-            m_effectsSlider!.Value = m_currentEffectsValue;
+            m_effectsSlider.Value = m_currentEffectsValue;
             return;
         }
-        SoundEffectManager.Instance?.SetVolume(m_effectsSlider!.Value);
+        SoundEffectManager.Instance?.SetVolume(m_effectsSlider.Value);
         m_state = States.EffectsVolumeChanged;
     }
 
     private void OnMusicDragFinished()
     {
-        MusicManager.instance?.SetVolume(m_musicSlider!.Value);
-        SaveVolume(MUSIC_VOLUME, m_musicSlider!.Value);
+        MusicManager.instance?.SetVolume(m_musicSlider.Value);
+        SaveVolume(MUSIC_VOLUME, m_musicSlider.Value);
     }
 
     private void OnEffectsDragFinished()
     {
-        SoundEffectManager.Instance?.SetVolume(m_effectsSlider!.Value);
-        SaveVolume(EFFECTS_VOLUME, m_effectsSlider!.Value);
+        SoundEffectManager.Instance?.SetVolume(m_effectsSlider.Value);
+        SaveVolume(EFFECTS_VOLUME, m_effectsSlider.Value);
     }
 
     /// <summary>Only machines that can show reminders while the game is closed have the switch for them.</summary>
     private void ShowNotifications()
     {
         var scheduler = NotificationsManager.Instance?.scheduler;
-        m_notifications!.Active = scheduler != null;
+        m_notifications.Active = scheduler != null;
         if (scheduler == null)
             return;
         SetTextReversed("NotificationsToggleLabel", "SCREEN_SETTINGS_TOGGLE_NOTIFICATIONS");
-        m_notificationsToggle!.Changed.Replace(() => scheduler.Enabled = m_notificationsToggle.Value);
+        m_notificationsToggle.Changed.Replace(() => scheduler.Enabled = m_notificationsToggle.Value);
         m_notificationsToggle.Value = scheduler.Enabled;
     }
 }

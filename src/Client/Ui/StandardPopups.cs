@@ -3,9 +3,9 @@ namespace Nuvra.Client.Ui;
 /// <summary>What popups with a message have in common.</summary>
 public abstract class MessagePopup : PopupBase
 {
-    private Label? m_title;
+    [Bind("MessageLabel")] private Label m_title = null!;
 
-    protected override void OnInit() => Binding.BindComponent(this, ref m_title, "MessageLabel");
+    protected override void OnInit() { }
 
     protected override void OnHide() { }
 
@@ -19,7 +19,7 @@ public abstract class MessagePopup : PopupBase
     protected void ShowMessage(string param)
     {
         var parts = param.Split('|');
-        HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_title!);
+        HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_title);
     }
 
     /// <summary>The popup is gone already when its caller hears of it.</summary>
@@ -34,13 +34,7 @@ public abstract class MessagePopup : PopupBase
 /// <summary>A message and a button.</summary>
 public class OkNotificationPopup : MessagePopup
 {
-    private Label? m_OkLabel;
-
-    protected override void OnInit()
-    {
-        base.OnInit();
-        Binding.BindComponent(this, ref m_OkLabel, "OkLabel");
-    }
+    [Bind] private Label m_OkLabel = null!;
 
     protected override void OnShow(string? param)
     {
@@ -55,15 +49,8 @@ public class OkNotificationPopup : MessagePopup
 /// <summary>A question with two answers.</summary>
 public class OkCancelPopup : MessagePopup
 {
-    private Label? m_okLabel;
-    private Label? m_cancelLabel;
-
-    protected override void OnInit()
-    {
-        base.OnInit();
-        Binding.BindComponent(this, ref m_okLabel, "OkLabel");
-        Binding.BindComponent(this, ref m_cancelLabel, "CancelLabel");
-    }
+    [Bind] private Label m_okLabel = null!;
+    [Bind] private Label m_cancelLabel = null!;
 
     protected override void OnShow(string? param)
     {

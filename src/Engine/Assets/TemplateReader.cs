@@ -135,7 +135,9 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             {
                 // The second <tween> written here changes the second one that is there.
                 var component = isChange ? target.ComponentList.Where(other => other.Type == type).ElementAtOrDefault(part.ElementsBeforeSelf(part.Name).Count()) : null;
-                ReadComponent(part, component ?? target.AddAsleep(type), rest);
+                if (component == null)
+                    Bind(part, component = target.AddAsleep(type), rest);
+                ReadComponent(part, component, rest);
             }
             else
                 Fault(part, $"There is no component <{part.Name}>");
@@ -182,6 +184,16 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
             {
                 if (check.FindFault() is { } fault)
                     Fault(element, fault);
+            }));
+    }
+
+    private static void Bind(XElement element, Component component, List<Rest> rest)
+    {
+        foreach (var field in component.Type.Bound)
+            rest.Add(new Rest(element, top =>
+            {
+                var path = field.BoundPath;
+                field.Set(component, path[0] is '.' or '/' ? FindPart(path, field.Type, component.Object, top) : TakePart(component.Object.Find(path), path, field.Type));
             }));
     }
 
@@ -251,9 +263,12 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                 place = place.Parent;
             else if (steps[i] != "." && !(i == 0 && path[0] == '/' && steps[i] == top.Name))
                 place = place.Child(steps[i]);
-        return (type == typeof(SceneObject) ? place : (object?)place?.ComponentList.Find(type.IsInstanceOfType))
-            ?? throw new FormatException($"There is no {type.Name} at '{path}'");
+        return TakePart(place, path, type);
     }
+
+    private static object TakePart(SceneObject? place, string path, Type type) =>
+        (type == typeof(SceneObject) ? place : (object?)place?.ComponentList.Find(type.IsInstanceOfType))
+        ?? throw new FormatException($"There is no {type.Name} at '{path}'");
 
     private static object MakeList(Type type, Type entry, IEnumerable<object> entries)
     {

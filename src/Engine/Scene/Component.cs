@@ -89,6 +89,20 @@ public sealed class OrderAttribute(int order) : Attribute
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FieldAttribute : Attribute;
 
+/// <summary>
+/// A field that gets an object of the component's template, or a component of that object, as soon as the template is
+/// read; copies of the template get their own. A missing one is a fault of the template, so the field is never null.
+/// </summary>
+/// <param name="name">
+/// The name of an object below the component's own, a path that begins with "../" or "/", or "." for a component beside it.
+/// Without one it goes by the field's: <c>m_scoreLabel</c> takes "ScoreLabel".
+/// </param>
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
+public sealed class BindAttribute(string? name = null) : Attribute
+{
+    public string? Name { get; } = name;
+}
+
 /// <summary>The element name of an engine component in templates. Client classes go by their class name.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class ElementAttribute(string name) : Attribute

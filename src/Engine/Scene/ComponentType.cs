@@ -15,6 +15,7 @@ public sealed class ComponentType
         Element = type.GetCustomAttribute<ElementAttribute>(false)?.Name ?? type.Name;
         Order = type.GetCustomAttribute<OrderAttribute>()?.Order ?? 0;
         Fields = FieldsOf(type);
+        Bound = MembersOf(type, typeof(BindAttribute));
         StepsPhysics = Overrides(nameof(Component.OnPhysicsStep));
         StepsFrame = Overrides(nameof(Component.OnFrameStep));
         StepsLate = Overrides(nameof(Component.OnLateStep));
@@ -27,6 +28,10 @@ public sealed class ComponentType
 
     public int Order { get; }
     public IReadOnlyList<TemplateField> Fields { get; }
+
+    /// <summary>See <see cref="BindAttribute"/>.</summary>
+    internal TemplateField[] Bound { get; }
+
     internal bool StepsPhysics { get; }
     internal bool StepsFrame { get; }
     internal bool StepsLate { get; }
@@ -57,12 +62,15 @@ public sealed class ComponentType
         return component;
     }
 
-    internal static TemplateField[] FieldsOf(Type type)
+    internal static TemplateField[] FieldsOf(Type type) => MembersOf(type, typeof(FieldAttribute));
+
+    private static TemplateField[] MembersOf(Type type, Type mark)
     {
         var fields = new List<TemplateField>();
         for (var level = type; level != null && level != typeof(Component) && level != typeof(object); level = level.BaseType)
             foreach (var member in level.GetMembers(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (member.IsDefined(typeof(FieldAttribute), false) && !fields.Exists(field => field.Member.Name == member.Name))
+                // A property that is overridden counts once; private fields of one name are two.
+                if (member.IsDefined(mark, false) && (member is FieldInfo || !fields.Exists(field => field.Member.Name == member.Name)))
                     fields.Add(new TemplateField(member));
         return [.. fields];
     }
@@ -105,6 +113,10 @@ public sealed class TemplateField
 
     public string Name { get; }
     public Type Type { get; }
+
+    /// <summary>Where a bound field finds its object.</summary>
+    internal string BoundPath => Member.GetCustomAttribute<BindAttribute>()?.Name ?? char.ToUpperInvariant(Name[0]) + Name[1..];
+
     internal MemberInfo Member { get; }
 
     /// <summary>Values that two copies can share: numbers, texts, assets.</summary>

@@ -317,6 +317,7 @@ internal sealed class Lifecycle(Stage stage)
             var component = original.ComponentList[i];
             copy.ComponentList[i].Enabled = component.Enabled;
             m_copier.CopyFields(component.Type.Fields, component, copy.ComponentList[i]);
+            m_copier.CopyFields(component.Type.Bound, component, copy.ComponentList[i]);
         }
         for (var i = 0; i < original.ChildList.Count; i++)
             CopyFields(original.ChildList[i], copy.ChildList[i]);

@@ -243,6 +243,9 @@ public class Game : Component
                 AvatarManager.instance?.Disable();
                 PlayerInput.instance?.Disable();
                 ActivityManager.instance?.StartActivity(m_activityId, m_isMultiplayer);
+                // Nobody may stay between the world and a game that there is not.
+                if (ActivityManager.instance is not { inActivity: true })
+                    ResumeGame();
                 break;
             case State.ReconnectGateway:
                 ShowScreen("GenericPleaseWaitScreen");

@@ -81,7 +81,7 @@ public abstract class MenuScreen : Component
     public void RegisterButton(Button button) => button.Clicked.Add(OnClick);
 
     /// <summary>Makes the screen known to the running mini-game.</summary>
-    public void RegisterScreenWithManager() => ActivitiesMenuManager.Register(Object.Name, this);
+    public void RegisterScreenWithManager() => Stage.Lookup.First<ActivitiesMenuManager>()?.Register(Object.Name, this);
 
     public void ResetHebrewInputs()
     {

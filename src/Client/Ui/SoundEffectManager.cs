@@ -252,6 +252,17 @@ public class SoundEffectManager : ManagerBase
 
     public bool StopSound(string id) => m_effects.Find(effect => effect.isPlaying && effect.Id == id) is { } playing && playing.Stop();
 
+    /// <summary>Ends the sounds that would play until somebody stops them.</summary>
+    public void StopLoops()
+    {
+        foreach (var props in m_loadingProps)
+            if (props.effect is { Loop: true })
+                props.effect = null;
+        foreach (var effect in m_effects)
+            if (effect.Loop)
+                effect.Stop();
+    }
+
     /// <summary>All sounds that play get this volume, whatever they had.</summary>
     public void SetVolume(float volume)
     {

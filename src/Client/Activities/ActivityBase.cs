@@ -77,10 +77,10 @@ public abstract class ActivityBase : Component
     protected abstract string reportName { get; }
 
     /// <summary>Prepares the first play; <see cref="DispatchLoadingComplete"/> says that it can begin.</summary>
-    protected internal abstract void Init(XDocument config);
+    protected abstract void Init(XDocument config);
 
     /// <summary>Begins another play, from score 0.</summary>
-    protected internal abstract void Reset();
+    protected abstract void Reset();
 
     /// <summary>Gives back what was borrowed. All below the game still stands.</summary>
     protected virtual void Cleanup() { }

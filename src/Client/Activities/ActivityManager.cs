@@ -70,7 +70,7 @@ public class ActivityManager : ManagerBase
     /// <summary>A game is on its way, or runs, or shows its result.</summary>
     public bool inActivity => m_state is State.LoadingActivity or State.LaunchingActivity or State.ActivityRunning;
 
-    private static string catalogue => $"{Game.instance?.GetDataFolderName()}:activities";
+    private static string catalogue => DataPaths.Find("activities");
 
     protected override void OnInit()
     {
@@ -250,7 +250,7 @@ public class ActivityManager : ManagerBase
             case State.LaunchingActivity:
                 try
                 {
-                    Launch((Template)m_currentActivitPrefab!.result!, XMLHelper.LoadFromTextAsset((TextAsset)m_currentActivityConfig!.result!)!);
+                    Launch((Template)m_currentActivitPrefab!.result!, Read(m_currentActivityConfig!));
                 }
                 catch (Exception fault)
                 {
@@ -268,7 +268,7 @@ public class ActivityManager : ManagerBase
     {
         try
         {
-            foreach (var entry in XMLHelper.LoadFromTextAsset((TextAsset)m_configRequest!.result!)!.Root!.Elements("Activity"))
+            foreach (var entry in Read(m_configRequest!).Root!.Elements("Activity"))
             {
                 var definition = ActivityDefinition.FromXML(entry);
                 m_activities.Add(definition.id, definition);
@@ -278,6 +278,13 @@ public class ActivityManager : ManagerBase
         {
             App.Log.Error($"[ActivityManager] {catalogue} can be read only up to its entry {m_activities.Count + 1}: {fault.Message}");
         }
+    }
+
+    private static XDocument Read(AssetRequest request)
+    {
+        var document = XMLHelper.LoadFromTextAsset((TextAsset)request.result!)!;
+        StringManager.FillIn(document);
+        return document;
     }
 
     private void Launch(Template prefab, XDocument config)

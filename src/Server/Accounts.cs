@@ -33,6 +33,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
 {
     public const int TokenHours = 12;
 
+    private const int AvatarsADay = 20;
+    private const long Day = 24 * 60 * 60 * 1000;
     private const int FreeAttempts = 5;
     private const int LongestPause = 300;
     private const string Columns = "name, avatar, email, validated, bannedUntil, device IS NOT NULL";
@@ -48,6 +50,16 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public void Add(string name, PasswordHash password, string avatar, string? device) => database.Change(
         "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
         name, password.Hash, password.Salt, password.Rounds, avatar, device);
+
+    /// <summary>Counts a new avatar for a device; false if it had enough within a day.</summary>
+    public bool MayRegister(string device)
+    {
+        database.Change("DELETE FROM registrations WHERE time <= ?1", Now - Day);
+        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay)
+            return false;
+        database.Change("INSERT INTO registrations (device, time) VALUES (?1, ?2)", device, Now);
+        return true;
+    }
 
     /// <summary>Makes a temporary account one with a chosen name and password; the avatar stays.</summary>
     public void Upgrade(string oldName, string newName, PasswordHash password) => database.Change(

@@ -9,9 +9,11 @@ namespace Nuvra.Server;
 /// </summary>
 internal sealed class Avatars(Database database, WorldData world, TimeProvider clock)
 {
-    private const int LongestRecord = 1 << 20;
+    /// <summary>Twice what somebody needs who owns all there is.</summary>
+    private const int LongestRecord = 400_000;
 
-    private static readonly Form s_vector = Forms.Record(("x", Forms.Number), ("y", Forms.Number), ("z", Forms.Number));
+    /// <summary>More than there are places on a body.</summary>
+    private const int MostWorn = 40;
 
     /// <summary>What a client may write, section by section; a dot leads into the inventory.</summary>
     private static readonly Dictionary<string, Form> s_sections = new()
@@ -23,7 +25,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         ["currencies"] = Forms.List(Forms.Record(("guid", Forms.Text), ("balance", Forms.Number))),
         ["inventory.room"] = Forms.List(Forms.Record(
             ("guid", Forms.Text), ("placed", Forms.Flag), ("room", Forms.Text),
-            ("transform", Forms.Record(("translate", s_vector), ("rotatet", s_vector), ("scale", s_vector))))),
+            ("transform", Forms.Record(("translate", Forms.Vector), ("rotatet", Forms.Vector), ("scale", Forms.Vector))))),
         ["inventory.wearable"] = Forms.List(Forms.Record(("guid", Forms.Text), ("equipped", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text))),
         ["inventory.emoticons"] = Forms.List(Forms.Text),
         ["inventory.emoticonbar"] = Forms.List(Forms.Text),
@@ -90,6 +92,17 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         return part;
     }
 
+    /// <summary>How the avatar looks, for those who meet it: what hangs in its wardrobe stays there.</summary>
+    public JsonObject? FindVisual(string guid)
+    {
+        var text = database.ReadOne("SELECT look FROM visuals WHERE guid = ?1", static row => row.GetString(0), guid);
+        // Records of earlier versions have none until they are saved.
+        var look = text != null ? Json.Parse(text)!.AsObject() : Find(guid) is { } record ? MakeVisual(record) : null;
+        if (look != null)
+            look["online"] = IsOnline(guid);
+        return look;
+    }
+
     /// <summary>Makes a new avatar that stands somewhere and wears something; gives its guid.</summary>
     public string Create(string name, string gender, int skinTone)
     {
@@ -110,7 +123,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             var (place, member) = Locate(record, section);
             place[member] ??= new JsonArray();
         }
-        database.Change("INSERT INTO avatars (guid, name, record) VALUES (?1, ?2, ?3)", guid, name, record.ToJsonString(Json.Options));
+        database.Change("INSERT INTO avatars (guid) VALUES (?1)", guid);
+        Save(guid, record);
         return guid;
     }
 
@@ -175,6 +189,17 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         var text = record.ToJsonString(Json.Options);
         if (text.Length > LongestRecord)
             throw new RefusedException(RefusedException.BadRequest, "The avatar's record is too large");
-        database.Change("UPDATE avatars SET name = ?2, record = ?3 WHERE guid = ?1", guid, record["name"].AsText(), text);
+        database.Together(() =>
+        {
+            database.Change("UPDATE avatars SET name = ?2, record = ?3 WHERE guid = ?1", guid, record["name"].AsText(), text);
+            database.Change("INSERT OR REPLACE INTO visuals (guid, look) VALUES (?1, ?2)", guid, MakeVisual(record).ToJsonString(Json.Options));
+        });
     }
+
+    private static JsonObject MakeVisual(JsonObject record) => new()
+    {
+        ["_id"] = record["_id"].Clone(), ["name"] = record["name"].Clone(), ["skinTone"] = record["skinTone"].Clone(), ["gender"] = record["gender"].Clone(),
+        ["wearable"] = new JsonArray([.. record["inventory"]!["wearable"]!.AsArray()
+            .Where(static item => item!["equipped"] is { } worn && worn.GetValue<bool>()).Take(MostWorn).Select(static item => item.Clone())]),
+    };
 }

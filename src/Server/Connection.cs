@@ -19,14 +19,17 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
 {
     private const int MostMessagesAtOnce = 400;
     private const double MessagesPerSecond = 80;
+    private const double MostBytesAtOnce = 32 << 20;
+    private const double BytesPerSecond = 512 * 1024;
 
     private double m_allowance = MostMessagesAtOnce;
+    private double m_allowedBytes = MostBytesAtOnce;
 
     /// <summary>When the client last sent something, or came.</summary>
     internal DateTimeOffset LastMessage { get; private set; } = now;
 
     /// <summary>Messages that wait for the answer to an earlier one.</summary>
-    internal Queue<string> Waiting { get; } = new();
+    internal Queue<Action> Waiting { get; } = new();
 
     internal bool Busy { get; set; }
 
@@ -46,6 +49,14 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }
 
+    /// <summary>A room into which the player may go when <see cref="NextJoin"/> has come.</summary>
+    internal string? WaitingRoom { get; set; }
+    internal DateTimeOffset NextJoin { get; set; }
+
+    /// <summary>What the avatar last told of itself, if nobody heard it yet.</summary>
+    internal JsonObject? WaitingSync { get; set; }
+    internal DateTimeOffset NextSync { get; set; }
+
     public void Send(JsonNode message) => link.Send(Encoding.UTF8.GetBytes(message.ToJsonString(Json.Options)));
 
     public void Send(ReadOnlyMemory<byte> text) => link.Send(text);
@@ -55,10 +66,15 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     internal void CloseLink(int code, string reason) => link.Close(code, reason);
 
     /// <summary>False for a client that sends more than any player can.</summary>
-    internal bool MayReceive(DateTimeOffset now)
+    internal bool MayReceive(DateTimeOffset now, int length)
     {
-        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + (now - LastMessage).TotalSeconds * MessagesPerSecond);
+        var seconds = (now - LastMessage).TotalSeconds;
         LastMessage = now;
-        return --m_allowance >= 0;
+        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + seconds * MessagesPerSecond) - 1;
+        m_allowedBytes = Math.Min(MostBytesAtOnce, m_allowedBytes + seconds * BytesPerSecond) - length;
+        return m_allowance >= 0 && m_allowedBytes >= 0;
     }
+
+    /// <summary>Takes the last message as not sent: it was not the player's own doing.</summary>
+    internal void Forgive() => m_allowance++;
 }

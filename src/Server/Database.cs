@@ -13,6 +13,9 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS newPasswords (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, ends INTEGER);
         CREATE TABLE IF NOT EXISTS avatars (guid TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, record TEXT);
         CREATE INDEX IF NOT EXISTS avatarNames ON avatars (name);
+        CREATE TABLE IF NOT EXISTS visuals (guid TEXT PRIMARY KEY, look TEXT);
+        CREATE TABLE IF NOT EXISTS registrations (device TEXT, time INTEGER);
+        CREATE INDEX IF NOT EXISTS registrationTimes ON registrations (time);
         CREATE TABLE IF NOT EXISTS deviceBans (device TEXT PRIMARY KEY);
         CREATE TABLE IF NOT EXISTS mail (guid TEXT PRIMARY KEY, sender TEXT, recipient TEXT, body TEXT, read INTEGER DEFAULT 0, time INTEGER);
         CREATE INDEX IF NOT EXISTS mailboxes ON mail (recipient, time);
@@ -30,24 +33,62 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS customItems (guid TEXT PRIMARY KEY, owner TEXT, record TEXT);
         """;
 
+    /// <summary>SQLite's own codes for a file that is no database, or no longer one.</summary>
+    private const int Corrupt = 11;
+    private const int NoDatabase = 26;
+
+    /// <summary>The write-ahead file is emptied above this many bytes.</summary>
+    private const long LongestJournal = 64 << 20;
+
+    private readonly string m_file;
     private readonly string m_connectionText;
     private readonly SqliteConnection m_connection;
     private readonly Dictionary<string, SqliteCommand> m_commands = [];
+    private bool m_isTogether;
 
-    public Database(string file)
+    private Database(string file)
     {
+        m_file = file;
         m_connectionText = new SqliteConnectionStringBuilder { DataSource = file, Pooling = false }.ToString();
         m_connection = new SqliteConnection(m_connectionText);
-        m_connection.Open();
-        Change("PRAGMA journal_mode=WAL");
-        Change("PRAGMA synchronous=NORMAL");
-        Change("PRAGMA wal_autocheckpoint=0");
-        Together(() =>
+        try
         {
-            using var schema = m_connection.CreateCommand();
-            schema.CommandText = Schema;
-            schema.ExecuteNonQuery();
-        });
+            m_connection.Open();
+            if (ReadOne("PRAGMA quick_check(1)", static row => row.GetString(0)) is var fault and not "ok")
+                throw new SqliteException(fault, Corrupt);
+            Change("PRAGMA journal_mode=WAL");
+            Change("PRAGMA synchronous=NORMAL");
+            Change("PRAGMA wal_autocheckpoint=0");
+            Together(() =>
+            {
+                using var schema = m_connection.CreateCommand();
+                schema.CommandText = Schema;
+                schema.ExecuteNonQuery();
+            });
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
+    }
+
+    /// <summary>Opens a world's database. A damaged one is set aside for whoever can mend it, and a new one begun.</summary>
+    public static Database Open(string file, ServerSettings settings)
+    {
+        try
+        {
+            return new Database(file);
+        }
+        catch (SqliteException fault) when (fault.SqliteErrorCode is Corrupt or NoDatabase)
+        {
+            var aside = $"{file}.damaged-{settings.Clock.GetUtcNow():yyyyMMdd-HHmmss}";
+            foreach (var ending in new[] { "", "-wal", "-shm" })
+                if (File.Exists(file + ending))
+                    File.Move(file + ending, aside + ending, overwrite: true);
+            settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and a new world begins.");
+            return new Database(file);
+        }
     }
 
     /// <summary>Runs a statement with values for ?1, ?2 and so on; gives the number of changed rows.</summary>
@@ -72,10 +113,16 @@ internal sealed class Database : IDisposable
 
     public long Count(string sql, params ReadOnlySpan<object?> values) => ReadOne(sql, static row => row.GetInt64(0), values);
 
-    /// <summary>Makes several changes as one: all of them last, or none.</summary>
+    /// <summary>Makes several changes as one: all of them last, or none. May be part of another such change.</summary>
     public void Together(Action changes)
     {
+        if (m_isTogether)
+        {
+            changes();
+            return;
+        }
         Change("BEGIN");
+        m_isTogether = true;
         try
         {
             changes();
@@ -85,6 +132,10 @@ internal sealed class Database : IDisposable
         {
             Change("ROLLBACK");
             throw;
+        }
+        finally
+        {
+            m_isTogether = false;
         }
     }
 
@@ -96,6 +147,13 @@ internal sealed class Database : IDisposable
         using var command = connection.CreateCommand();
         command.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
         command.ExecuteNonQuery();
+    }
+
+    /// <summary>Empties the write-ahead file when steady changes let it grow. Quick after <see cref="Settle"/>, which leaves little to do.</summary>
+    public void Shorten()
+    {
+        if (new FileInfo($"{m_file}-wal") is { Exists: true, Length: > LongestJournal })
+            Change("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
     public void Dispose()

@@ -24,6 +24,9 @@ internal static class Forms
 
     public static bool Flag(JsonNode? node) => node?.GetValueKind() is JsonValueKind.True or JsonValueKind.False;
 
+    /// <summary>A place or a size.</summary>
+    public static readonly Form Vector = Record(("x", Number), ("y", Number), ("z", Number));
+
     /// <summary>Something that only its owner's game reads.</summary>
     public static bool Own(JsonNode? node) => node is JsonObject;
 

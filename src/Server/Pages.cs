@@ -41,8 +41,10 @@ internal sealed partial class Pages(WorldServer world)
 
     private static async Task SendFile(HttpResponse answer, string file)
     {
-        answer.ContentLength = new FileInfo(file).Length;
-        await answer.SendFileAsync(file);
+        // Whoever downloads a picture slowly must not keep its owner from deleting or replacing it.
+        await using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0, useAsync: true);
+        answer.ContentLength = stream.Length;
+        await stream.CopyToAsync(answer.Body);
     }
 
     [GeneratedRegex("^[0-9a-f]{32}(_thumb)?$")]

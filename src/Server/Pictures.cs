@@ -5,11 +5,14 @@ using Microsoft.Data.Sqlite;
 
 namespace Nuvra.Server;
 
+/// <summary>A picture to be written, and what is to be done when it is there.</summary>
+internal sealed record Upload(string Guid, ReadOnlyMemory<byte> Image, ReadOnlyMemory<byte> Thumbnail, Action? Keep);
+
 /// <summary>Players' photos and profile pictures: a row in the database and files beside it.</summary>
 internal sealed class Pictures
 {
-    private const byte Upload = 0;
-    private const byte Replace = 1;
+    private const byte New = 0;
+    private const byte Replacement = 1;
     private const int Photo = 0;
     private const int Profile = 1;
     private const int MostPhotos = 500;
@@ -34,82 +37,92 @@ internal sealed class Pictures
     public List<JsonObject> FindAlbum(string avatar) =>
         m_server.Database.Read("SELECT guid, avatar, type, script, time FROM photos WHERE avatar = ?1 AND type = ?2 ORDER BY time", Read, avatar, Photo);
 
-    public int Delete(string avatar, string guid)
+    public bool IsOwn(string avatar, string guid) => m_server.Database.Count("SELECT COUNT(*) FROM photos WHERE guid = ?1 AND avatar = ?2", guid, avatar) > 0;
+
+    /// <summary>To be called when the files are gone: a row without its picture would be a hole in an album.</summary>
+    public void Forget(string guid) => m_server.Database.Change("DELETE FROM photos WHERE guid = ?1", guid);
+
+    /// <summary>Deletes a picture's files, beside the world: it waits for other programs that hold them.</summary>
+    public void Remove(string guid)
     {
-        var deleted = m_server.Database.Change("DELETE FROM photos WHERE guid = ?1 AND avatar = ?2", guid, avatar);
-        if (deleted > 0)
-        {
-            Remove(guid);
-            Remove($"{guid}_thumb");
-        }
-        return deleted;
+        Insist(() => File.Delete(Path.Combine(Folder, guid)));
+        Insist(() => File.Delete(Path.Combine(Folder, $"{guid}_thumb")));
     }
 
-    public void Remove(string name) => File.Delete(Path.Combine(Folder, name));
-
-    /// <summary>Takes a frame with a new picture, or with another image for a profile picture; false if it is unsound.</summary>
-    public bool Receive(Connection connection, byte[] frame)
+    /// <summary>Tries again for a second: a virus scanner or a backup soon lets go of a file.</summary>
+    private static void Insist(Action change)
     {
-        var rest = frame.AsSpan(2);
+        for (var left = 20;; left--)
+            try
+            {
+                change();
+                return;
+            }
+            catch (Exception fault) when (fault is IOException or UnauthorizedAccessException && left > 0)
+            {
+                Thread.Sleep(50);
+            }
+    }
+
+    /// <summary>Reads a frame with a new picture, or with another image for a profile picture; gives none if it is unsound.</summary>
+    public Upload? Read(string avatar, byte[] frame)
+    {
+        ReadOnlyMemory<byte> rest = frame.AsMemory(2);
         return frame[0] switch
         {
-            Upload => rest.Length > 0 && TakeNew(connection.Avatar, rest[0] == Photo ? Photo : Profile, rest[1..]),
-            Replace => TakeReplacement(connection.Avatar, rest),
-            _ => false,
+            New when rest.Length > 0 => ReadNew(avatar, rest.Span[0] == Photo ? Photo : Profile, rest[1..]),
+            Replacement => ReadReplacement(avatar, rest),
+            _ => null,
         };
     }
 
-    private bool TakeNew(string avatar, int type, ReadOnlySpan<byte> rest)
+    private Upload? ReadNew(string avatar, int type, ReadOnlyMemory<byte> rest)
     {
-        if (!TakeBlock(ref rest, out var image) || !IsPicture(image))
-            return false;
-        ReadOnlySpan<byte> script = default, thumbnail = default;
-        if (type == Photo && (!TakeBlock(ref rest, out script) || script.Length > LongestScript || !TakeBlock(ref rest, out thumbnail) || !IsPicture(thumbnail) || FindAlbum(avatar).Count >= MostPhotos))
-            return false;
-        var guid = type == Profile ? FindProfile(avatar)?["_id"].AsText() : null;
-        if (guid != null)
-        {
-            Write(guid, image);
-            return true;
-        }
-        guid = Guid.NewGuid().ToString("N");
-        Write(guid, image);
-        if (type == Photo)
-            Write($"{guid}_thumb", thumbnail);
-        m_server.Database.Change(
-            "INSERT INTO photos (guid, avatar, type, script, time) VALUES (?1, ?2, ?3, ?4, ?5)", guid, avatar, type, Encoding.UTF8.GetString(script), m_server.NowMilliseconds);
-        return true;
+        if (!TakeBlock(ref rest, out var image) || !IsPicture(image.Span))
+            return null;
+        ReadOnlyMemory<byte> script = default, thumbnail = default;
+        if (type == Photo && (!TakeBlock(ref rest, out script) || script.Length > LongestScript || !TakeBlock(ref rest, out thumbnail) || !IsPicture(thumbnail.Span) || FindAlbum(avatar).Count >= MostPhotos))
+            return null;
+        if (type == Profile && FindProfile(avatar)?["_id"].AsText() is { } known)
+            return new Upload(known, image, default, null);
+        var guid = Guid.NewGuid().ToString("N");
+        return new Upload(guid, image, thumbnail, () => m_server.Database.Change(
+            "INSERT INTO photos (guid, avatar, type, script, time) VALUES (?1, ?2, ?3, ?4, ?5)", guid, avatar, type, Encoding.UTF8.GetString(script.Span), m_server.NowMilliseconds));
     }
 
-    private bool TakeReplacement(string avatar, ReadOnlySpan<byte> rest)
+    private Upload? ReadReplacement(string avatar, ReadOnlyMemory<byte> rest)
     {
-        if (!TakeBlock(ref rest, out var guid) || !TakeBlock(ref rest, out var image) || !IsPicture(image))
-            return false;
+        if (!TakeBlock(ref rest, out var guid) || !TakeBlock(ref rest, out var image) || !IsPicture(image.Span))
+            return null;
         // The name goes into a path only after it was found to be this player's.
         var known = FindProfile(avatar)?["_id"].AsText();
-        if (known == null || known != Encoding.UTF8.GetString(guid))
-            return false;
-        Write(known, image);
-        return true;
+        return known == null || known != Encoding.UTF8.GetString(guid.Span) ? null : new Upload(known, image, default, null);
     }
 
-    /// <summary>Keeps a picture under a name of the server's own making.</summary>
-    public void Write(string name, ReadOnlySpan<byte> bytes)
+    /// <summary>Writes a picture's files under a name of the server's own making, beside the world like <see cref="Remove"/>.</summary>
+    public void Write(Upload upload)
+    {
+        if (!upload.Thumbnail.IsEmpty)
+            Write($"{upload.Guid}_thumb", upload.Thumbnail);
+        Write(upload.Guid, upload.Image);
+    }
+
+    private void Write(string name, ReadOnlyMemory<byte> bytes)
     {
         var file = Path.Combine(Folder, name);
-        File.WriteAllBytes($"{file}.new", bytes);
-        File.Move($"{file}.new", file, overwrite: true);
+        File.WriteAllBytes($"{file}.new", bytes.Span);
+        Insist(() => File.Move($"{file}.new", file, overwrite: true));
     }
 
     /// <summary>JPEG or PNG, by their first bytes.</summary>
     public static bool IsPicture(ReadOnlySpan<byte> bytes) => bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]);
 
-    private static bool TakeBlock(scoped ref ReadOnlySpan<byte> rest, out ReadOnlySpan<byte> block)
+    private static bool TakeBlock(ref ReadOnlyMemory<byte> rest, out ReadOnlyMemory<byte> block)
     {
         block = default;
         if (rest.Length < sizeof(int))
             return false;
-        var length = BinaryPrimitives.ReadInt32LittleEndian(rest);
+        var length = BinaryPrimitives.ReadInt32LittleEndian(rest.Span);
         if (length < 0 || length > rest.Length - sizeof(int))
             return false;
         block = rest.Slice(sizeof(int), length);

@@ -46,12 +46,21 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 
     public List<string> Texts(string key, int most = 200) => [.. List(key, most).Select(static node => node.AsText()).OfType<string>()];
 
-    /// <summary>Works beside the world, and answers with what is made of the result; gives nothing itself.</summary>
-    public JsonNode? AnswerLater<T>(Func<T> work, Func<T, JsonNode?> answer)
+    /// <summary>Works on passwords beside the world, and answers with what is made of the result; gives nothing itself.</summary>
+    public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) => AnswerLater(server.Settings.Hash, work, answer);
+
+    /// <summary>The same for slow work on files.</summary>
+    public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>
+    {
+        work();
+        return true;
+    }, _ => answer());
+
+    private JsonNode? AnswerLater<T>(Action<Func<Action>> run, Func<T> work, Func<T, JsonNode?> answer)
     {
         Deferred = true;
         connection.Busy = true;
-        server.Settings.RunAside(() =>
+        run(() =>
         {
             try
             {

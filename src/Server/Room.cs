@@ -11,18 +11,49 @@ internal sealed class Room(string id)
     public List<Connection> Players { get; } = [];
 }
 
-/// <summary>Passes on what players in a room do. The sender never hears of its own message.</summary>
-internal sealed class Rooms(Silences silences)
+/// <summary>
+/// Passes on what players in a room do, written anew: clients read names without regard to case and take the last of two,
+/// so nothing may reach them that the server did not understand itself. The sender never hears of its own message.
+/// </summary>
+internal sealed class Rooms(Silences silences, TimeProvider clock)
 {
     private const int LongestMessage = 4000;
     private const int LongestId = 200;
 
-    private static readonly HashSet<string> s_passedOn =
-    [
-        "move", "stop", "idlerotate", "emote", "chat", "emoticon", "equip", "sync", "buff", "roommodified", "roomupgraded", "roomliked",
-    ];
+    /// <summary>Each newcomer makes all others tell where they are, so nobody may come all the time.</summary>
+    private static readonly TimeSpan s_betweenJoins = TimeSpan.FromSeconds(1);
+
+    /// <summary>Of what an avatar tells about itself within this time, only the last counts.</summary>
+    private static readonly TimeSpan s_betweenSyncs = TimeSpan.FromSeconds(0.2);
+
+    private static readonly (string, Form) s_position = ("pos", Forms.Vector);
+    private static readonly (string, Form) s_rotation = ("rot", Forms.Record(("x", Forms.Number), ("y", Forms.Number), ("z", Forms.Number), ("w", Forms.Number)));
+
+    /// <summary>What is passed on, and what may stand in it.</summary>
+    private static readonly Dictionary<string, (string Name, Form Form)[]> s_passedOn = new()
+    {
+        ["move"] = [s_position, s_rotation, ("target", Forms.Vector)],
+        ["stop"] = [s_position, s_rotation],
+        ["idlerotate"] = [s_position, s_rotation],
+        ["emote"] = [("emoteId", Forms.Text)],
+        ["chat"] = [("text", Forms.Text)],
+        ["emoticon"] = [("emoticon", Forms.Text)],
+        ["equip"] = [("guid", Forms.Text), ("state", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text)],
+        ["sync"] =
+        [
+            s_position, s_rotation, ("special", Forms.Flag), ("clip", Forms.Text), ("session", Forms.Whole), ("effect", Forms.Text), ("activityId", Forms.Text),
+            ("cachedBuffStates", Forms.Record(("XPBoost", Forms.Flag), ("CoinBoost", Forms.Flag), ("SpeedBoost", Forms.Flag))),
+        ],
+        ["buff"] = [("buffType", Forms.Whole), ("isEnabled", Forms.Flag)],
+        ["roommodified"] = [],
+        ["roomupgraded"] = [],
+        ["roomliked"] = [],
+    };
 
     private readonly Dictionary<string, Room> m_rooms = [];
+
+    /// <summary>Those for whom something waits until its time has come.</summary>
+    private readonly HashSet<Connection> m_hasty = [];
 
     public void Receive(Connection player, string? payload)
     {
@@ -32,15 +63,29 @@ internal sealed class Rooms(Silences silences)
             Join(player, message["roomId"].AsText());
         else if (kind == "leave")
             Leave(player, withFarewell: true);
-        else if (player.Room != null && s_passedOn.Contains(kind) && !(kind == "chat" && silences.IsSilent(player.Avatar)))
+        else if (player.Room != null && s_passedOn.TryGetValue(kind, out var members) && !(kind == "chat" && silences.IsSilent(player.Avatar)))
+            PassOn(player, kind, members, message);
+    }
+
+    /// <summary>Does what had to wait.</summary>
+    public void Step()
+    {
+        foreach (var player in m_hasty.ToArray())
         {
-            message["avatarId"] = player.Avatar;
-            Tell(player.Room, message, except: player);
+            if (player.WaitingRoom is { } id && clock.GetUtcNow() >= player.NextJoin)
+                Enter(player, id);
+            if (player.WaitingSync != null && clock.GetUtcNow() >= player.NextSync)
+                TellSync(player);
+            if (player.WaitingRoom == null && player.WaitingSync == null)
+                m_hasty.Remove(player);
         }
     }
 
     public void Leave(Connection player, bool withFarewell)
     {
+        player.WaitingRoom = null;
+        player.WaitingSync = null;
+        m_hasty.Remove(player);
         if (withFarewell)
             player.Send(Wrap(new JsonObject { ["message"] = "bye" }));
         if (player.Room is not { } room)
@@ -53,23 +98,80 @@ internal sealed class Rooms(Silences silences)
             Tell(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar }, except: null);
     }
 
+    private void PassOn(Connection player, string kind, (string Name, Form Form)[] members, JsonObject message)
+    {
+        var known = new JsonObject { ["message"] = kind };
+        foreach (var (name, form) in members)
+        {
+            if (!message.TryGetPropertyValue(name, out var value))
+                continue;
+            if (value != null && !form(value))
+                return;
+            known[name] = value.Clone();
+        }
+        known["avatarId"] = player.Avatar;
+        if (kind == "sync")
+        {
+            // Others' comings make a client send these, however many they are.
+            player.Forgive();
+            player.WaitingSync = known;
+            if (clock.GetUtcNow() >= player.NextSync)
+                TellSync(player);
+            else
+                m_hasty.Add(player);
+            return;
+        }
+        // In the order in which they came, or the avatar would jump back.
+        if (player.WaitingSync != null)
+            TellSync(player);
+        Tell(player.Room!, known, except: player);
+    }
+
+    private void TellSync(Connection player)
+    {
+        player.NextSync = clock.GetUtcNow() + s_betweenSyncs;
+        Tell(player.Room!, player.WaitingSync!, except: player);
+        player.WaitingSync = null;
+    }
+
     private void Join(Connection player, string? id)
     {
         if (id is not { Length: > 0 and <= LongestId })
             return;
+        if (player.Room?.Id == MakeKey(player, id))
+        {
+            Welcome(player, id);
+            return;
+        }
         Leave(player, withFarewell: false);
-        // Rooms of two realms are apart, whatever they are called.
-        var key = $"{player.Realm!.Id}/{id}";
+        player.WaitingRoom = id;
+        if (clock.GetUtcNow() >= player.NextJoin)
+            Enter(player, id);
+        else
+            m_hasty.Add(player);
+    }
+
+    private void Enter(Connection player, string id)
+    {
+        player.WaitingRoom = null;
+        player.NextJoin = clock.GetUtcNow() + s_betweenJoins;
+        var key = MakeKey(player, id);
         if (!m_rooms.TryGetValue(key, out var room))
             m_rooms[key] = room = new Room(key);
-        player.Send(Wrap(new JsonObject
-        {
-            ["message"] = "welcome", ["roomId"] = id, ["existingUsers"] = new JsonArray([.. room.Players.Select(static other => (JsonNode)other.Avatar)]),
-        }));
         Tell(room, new JsonObject { ["message"] = "joined", ["userId"] = player.Avatar }, except: null);
         room.Players.Add(player);
         player.Room = room;
+        Welcome(player, id);
     }
+
+    private static void Welcome(Connection player, string id) => player.Send(Wrap(new JsonObject
+    {
+        ["message"] = "welcome", ["roomId"] = id,
+        ["existingUsers"] = new JsonArray([.. player.Room!.Players.Where(other => other != player).Select(static other => (JsonNode)other.Avatar)]),
+    }));
+
+    /// <summary>Rooms of two realms are apart, whatever they are called.</summary>
+    private static string MakeKey(Connection player, string id) => $"{player.Realm!.Id}/{id}";
 
     private static void Tell(Room room, JsonObject message, Connection? except)
     {

@@ -4,6 +4,8 @@ namespace Nuvra.Server;
 internal sealed class Silences(Database database, TimeProvider clock)
 {
     private const int StrikesBefore = 3;
+    private const int KeptViolations = 100;
+    private const int KeptLetters = 200;
     private const long Length = 30 * 60 * 1000;
     private const long Day = 24 * 60 * 60 * 1000;
 
@@ -21,10 +23,15 @@ internal sealed class Silences(Database database, TimeProvider clock)
         database.Together(() =>
         {
             database.Change(
-                "INSERT INTO violations (avatar, kind, message, word, source, time) VALUES (?1, ?2, ?3, ?4, ?5, ?6)", avatar, kind, message, word, source, now);
+                "INSERT INTO violations (avatar, kind, message, word, source, time) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+                avatar, kind, Shorten(message), Shorten(word), source, now);
+            database.Change(
+                "DELETE FROM violations WHERE avatar = ?1 AND rowid NOT IN (SELECT rowid FROM violations WHERE avatar = ?1 ORDER BY time DESC, rowid DESC LIMIT ?2)", avatar, KeptViolations);
             if (database.Count("SELECT COUNT(*) FROM violations WHERE avatar = ?1 AND time > ?2", avatar, Math.Max(FindEnd(avatar), now - Day)) >= StrikesBefore)
                 database.Change("INSERT OR REPLACE INTO silences (avatar, ends) VALUES (?1, ?2)", avatar, now + Length);
         });
         return FindEnd(avatar);
     }
+
+    private static string Shorten(string text) => text.Length <= KeptLetters ? text : text[..KeptLetters];
 }

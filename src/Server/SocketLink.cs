@@ -4,11 +4,23 @@ using System.Threading.Channels;
 
 namespace Nuvra.Server;
 
-/// <summary>A client's socket. What it is sent waits in a queue of its own, so a slow client holds up nobody.</summary>
-internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Action> post, CancellationToken ending) : IClientLink
+/// <summary>
+/// A client's socket. What it is sent waits in a queue of its own, so a slow client holds up nobody; what it sends is
+/// read one message after another, each when the one before is worked off, so a busy one doesn't either.
+/// </summary>
+internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turns, CancellationToken ending) : IClientLink
 {
     private const int MostWaiting = 4000;
-    private const int LongestMessage = 5 << 20;
+    private const int MostWaitingBytes = 4 << 20;
+
+    /// <summary>Room for usual messages is kept from one to the next.</summary>
+    private const int KeptBuffer = 64 * 1024;
+
+    /// <summary>The part of the world's time that a client may use before its messages let all others go first.</summary>
+    private const double FairShare = 0.02;
+
+    /// <summary>So much may be used at once.</summary>
+    private static readonly TimeSpan s_credit = TimeSpan.FromMilliseconds(50);
 
     /// <summary>How long a client may take to end its side after the server's.</summary>
     private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(3);
@@ -17,6 +29,13 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
 
     private readonly Channel<(ReadOnlyMemory<byte> Bytes, WebSocketMessageType Type, int Code, string Reason)> m_outgoing =
         Channel.CreateBounded<(ReadOnlyMemory<byte>, WebSocketMessageType, int, string)>(new BoundedChannelOptions(MostWaiting) { SingleReader = true });
+
+    /// <summary>Opens when the last message is worked off.</summary>
+    private readonly SemaphoreSlim m_next = new(0);
+
+    private int m_waitingBytes;
+    private TimeSpan m_used;
+    private long m_lastUse;
 
     public void Send(ReadOnlyMemory<byte> text) => Enqueue(text, WebSocketMessageType.Text);
 
@@ -35,16 +54,19 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
         Connection? connection = null;
         try
         {
-            var accepted = new TaskCompletionSource<Connection?>(TaskCreationOptions.RunContinuationsAsynchronously);
-            post(() => accepted.SetResult(connection = world.Accept(target, header, this)));
-            await accepted.Task.WaitAsync(m_over.Token);
+            turns.Add(() =>
+            {
+                connection = world.Accept(target, header, this);
+                m_next.Release();
+            });
+            await m_next.WaitAsync(m_over.Token);
             await Read(connection);
         }
         catch (Exception fault) when (fault is WebSocketException or OperationCanceledException or IOException)
         {
             // The client is gone; the world hears of it below.
         }
-        post(() =>
+        turns.Add(() =>
         {
             if (connection != null)
                 world.Leave(connection);
@@ -53,7 +75,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
         m_over.CancelAfter(s_farewell);
         await writing;
         // In the world's turn, which may still be sending to this client.
-        post(m_over.Dispose);
+        turns.Add(m_over.Dispose);
     }
 
     private async Task Read(Connection? connection)
@@ -69,25 +91,44 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
             if (connection == null)
                 continue;
             message.Write(buffer, 0, part.Count);
-            if (message.Length > LongestMessage)
+            var isBinary = part.MessageType == WebSocketMessageType.Binary;
+            if (message.Length > MessageSizes.Longest(connection, isBinary))
             {
                 Close((int)WebSocketCloseStatus.MessageTooBig, "The message is too long");
                 return;
             }
             if (!part.EndOfMessage)
                 continue;
-            if (part.MessageType == WebSocketMessageType.Text)
+            if (isBinary)
             {
-                var text = Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length);
-                post(() => world.Receive(connection, text));
+                var bytes = message.ToArray();
+                await WorkOff(connection, () => world.Receive(connection, bytes));
             }
             else
             {
-                var bytes = message.ToArray();
-                post(() => world.Receive(connection, bytes));
+                var text = Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length);
+                await WorkOff(connection, () => world.Receive(connection, text));
             }
+            if (message.Capacity > KeptBuffer)
+                message = new MemoryStream();
             message.SetLength(0);
         }
+    }
+
+    private Task WorkOff(Connection connection, Action receive)
+    {
+        var now = TimeProvider.System.GetTimestamp();
+        var returned = TimeProvider.System.GetElapsedTime(m_lastUse, now) * FairShare;
+        m_used = m_used > returned ? m_used - returned : TimeSpan.Zero;
+        m_lastUse = now;
+        turns.Add(() =>
+        {
+            var start = TimeProvider.System.GetTimestamp();
+            receive();
+            m_used += TimeProvider.System.GetElapsedTime(start);
+            WorldServer.WhenFree(connection, () => m_next.Release());
+        }, isPatient: m_used > s_credit);
+        return m_next.WaitAsync(m_over.Token);
     }
 
     private async Task Write()
@@ -101,7 +142,10 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
                     m_over.CancelAfter(s_farewell);
                 }
                 else
+                {
                     await socket.SendAsync(bytes, type, endOfMessage: true, m_over.Token);
+                    Interlocked.Add(ref m_waitingBytes, -bytes.Length);
+                }
             if (socket.State == WebSocketState.CloseReceived)
                 await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, "", m_over.Token);
         }
@@ -113,8 +157,9 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Action<Act
 
     private void Enqueue(ReadOnlyMemory<byte> bytes, WebSocketMessageType type, int code = 0, string reason = "")
     {
-        // Thousands of unread messages: this client no longer listens.
-        if (!m_outgoing.Writer.TryWrite((bytes, type, code, reason)) && m_outgoing.Reader.Count >= MostWaiting)
+        var waiting = Interlocked.Add(ref m_waitingBytes, bytes.Length);
+        // So much unread: this client no longer listens. A single long answer is no sign of that.
+        if (!m_outgoing.Writer.TryWrite((bytes, type, code, reason)) && m_outgoing.Reader.Count >= MostWaiting || waiting > MostWaitingBytes && waiting > bytes.Length)
             _ = m_over.CancelAsync();
     }
 }

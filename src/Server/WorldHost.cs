@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Threading.Channels;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
@@ -6,6 +7,7 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
 using Microsoft.Extensions.Logging;
@@ -18,9 +20,13 @@ namespace Nuvra.Server;
 /// </summary>
 public sealed class WorldHost : IDisposable
 {
-    private static readonly TimeSpan s_stepInterval = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan s_stepInterval = TimeSpan.FromSeconds(0.1);
 
-    private readonly Channel<Action> m_turns = Channel.CreateUnbounded<Action>(new UnboundedChannelOptions { SingleReader = true });
+    /// <summary>So many passwords are worked on at once, whoever sends them.</summary>
+    private const int Hashers = 2;
+
+    private readonly Turns m_turns = new();
+    private readonly Channel<Func<Action>> m_hashing = Channel.CreateUnbounded<Func<Action>>();
     private readonly CancellationTokenSource m_ending = new();
     private readonly WorldServer m_world;
     private readonly Pages m_pages;
@@ -32,7 +38,8 @@ public sealed class WorldHost : IDisposable
     {
         var settings = new ServerSettings
         {
-            DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log, RunAside = work => Task.Run(() => Post(work())),
+            DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
+            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = work => m_hashing.Writer.TryWrite(work),
         };
         m_world = new WorldServer(settings);
         m_pages = new Pages(m_world);
@@ -51,20 +58,35 @@ public sealed class WorldHost : IDisposable
         // Clients that were already here wait for their first turn.
         m_thread = new Thread(Live) { Name = "World", IsBackground = true };
         m_thread.Start();
-        m_steps = new Timer(_ => Post(m_world.Step), null, s_stepInterval, s_stepInterval);
+        for (var i = 0; i < Hashers; i++)
+            _ = Task.Run(Hash);
+        m_steps = new Timer(_ => m_turns.Add(m_world.Step), null, s_stepInterval, s_stepInterval);
     }
 
     /// <summary>"127.0.0.1:port".</summary>
     public string Address { get; }
 
-    /// <summary>Starts a server; fails with an <see cref="IOException"/> if the port is taken.</summary>
+    /// <summary>Starts a server; fails with an <see cref="IOException"/> if it cannot have the port or the folder.</summary>
     /// <param name="dataFolder">What lasts.</param>
     /// <param name="worldFolder">What a new world knows.</param>
     /// <param name="packageFolder">What clients download.</param>
     /// <param name="port">0 for any free one.</param>
     /// <param name="log">Takes a line; from several threads.</param>
-    public static WorldHost Start(string dataFolder, string worldFolder, string packageFolder, int port, Action<string> log) =>
-        new(dataFolder, worldFolder, packageFolder, port, log);
+    public static WorldHost Start(string dataFolder, string worldFolder, string packageFolder, int port, Action<string> log)
+    {
+        try
+        {
+            return new(dataFolder, worldFolder, packageFolder, port, log);
+        }
+        catch (SocketException fault)
+        {
+            throw new IOException($"The system refuses port {port}: {fault.Message}", fault);
+        }
+        catch (Exception fault) when (fault is UnauthorizedAccessException or SqliteException)
+        {
+            throw new IOException($"The world cannot be kept in {dataFolder}: {fault.Message}", fault);
+        }
+    }
 
     public void Dispose()
     {
@@ -72,7 +94,8 @@ public sealed class WorldHost : IDisposable
         m_ending.Cancel();
         m_web.StopAsync(TimeSpan.FromSeconds(1)).Wait();
         ((IDisposable)m_web).Dispose();
-        m_turns.Writer.TryComplete();
+        m_hashing.Writer.TryComplete();
+        m_turns.End();
         m_thread.Join();
         m_world.Dispose();
         m_ending.Dispose();
@@ -101,26 +124,15 @@ public sealed class WorldHost : IDisposable
             return;
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await new SocketLink(socket, m_world, Post, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault());
+        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault());
     }
 
-    /// <summary>Lets something happen in the world's own turn.</summary>
-    private void Post(Action turn) => m_turns.Writer.TryWrite(turn);
+    private void Live() => m_turns.Work(fault => m_world.Settings.Log($"ERROR [WorldHost] {fault}"));
 
-    private void Live()
+    private async Task Hash()
     {
-        while (m_turns.Reader.WaitToReadAsync().AsTask().Result)
-            while (m_turns.Reader.TryRead(out var turn))
-            {
-                try
-                {
-                    turn();
-                }
-                catch (Exception fault)
-                {
-                    m_world.Settings.Log($"ERROR [WorldHost] {fault}");
-                }
-            }
+        await foreach (var work in m_hashing.Reader.ReadAllAsync())
+            m_turns.Add(work());
     }
 
     private sealed class NoLifetime : IHostLifetime

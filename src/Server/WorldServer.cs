@@ -14,8 +14,6 @@ namespace Nuvra.Server;
 /// </summary>
 public sealed class WorldServer : IDisposable
 {
-    private const int LongestText = 2 << 20;
-    private const int LongestPicture = 4 << 20;
     private const int MostWaitingRequests = 200;
     private const int FingerprintLength = 18;
 
@@ -25,22 +23,29 @@ public sealed class WorldServer : IDisposable
     /// <summary>Clients ask for the time every half minute. One that has not for so long was asleep, and missed everything.</summary>
     private static readonly TimeSpan s_longestSilence = TimeSpan.FromMinutes(3);
 
+    private static readonly TimeSpan s_betweenSettlings = TimeSpan.FromSeconds(10);
+
+    /// <summary>Requests that may be longer than <see cref="MessageSizes.Text"/>.</summary>
+    private static readonly HashSet<string> s_largeRequests = ["avatar/update", "avatar/update_delta", "custom_item/create"];
+
     private readonly List<Connection> m_connections = [];
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
     private readonly Dictionary<string, Handler> m_gameRequests = [];
     private readonly Rooms m_rooms;
+    private DateTimeOffset m_nextSettling;
+    private bool m_settling;
 
     public WorldServer(ServerSettings settings)
     {
         Settings = settings;
         Directory.CreateDirectory(settings.DataFolder);
         World = new WorldData(settings.WorldFolder);
-        Database = new Database(Path.Combine(settings.DataFolder, "world.db"));
+        Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Accounts = new Accounts(Database, settings.Clock);
         Avatars = new Avatars(Database, World, settings.Clock);
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
-        m_rooms = new Rooms(Silences);
+        m_rooms = new Rooms(Silences, settings.Clock);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
         foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
@@ -92,9 +97,20 @@ public sealed class WorldServer : IDisposable
         }
     }
 
-    /// <summary>Looks after connections and data; to be called every few seconds.</summary>
+    /// <summary>Does what its time has come for; to be called several times a second.</summary>
     public void Step()
     {
+        m_rooms.Step();
+        foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
+            Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
+        if (Now >= m_nextSettling && !m_settling)
+            Settle();
+    }
+
+    private void Settle()
+    {
+        m_settling = true;
+        m_nextSettling = Now + s_betweenSettlings;
         Settings.RunAside(() =>
         {
             try
@@ -105,10 +121,12 @@ public sealed class WorldServer : IDisposable
             {
                 Settings.Log($"WARNING [Database] The changes are not on the disk yet, trying again: {fault.Message}");
             }
-            return static () => { };
+            return () =>
+            {
+                m_settling = false;
+                Database.Shorten();
+            };
         });
-        foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
-            Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
     }
 
     /// <summary>Closes a client's connection; what the client does with the code is its own business.</summary>
@@ -190,30 +208,42 @@ public sealed class WorldServer : IDisposable
 
     public void Receive(Connection connection, string text)
     {
-        if (connection.Closed)
-            return;
-        if (text.Length > LongestText || !connection.MayReceive(Now) || connection.Waiting.Count > MostWaitingRequests)
-        {
-            Close(connection, CloseCode.Kicked, "Too many messages");
-            return;
-        }
-        // Requests are worked off in order; everything behind one that takes its time waits.
-        if (connection.Busy)
-            connection.Waiting.Enqueue(text);
-        else
-            Handle(connection, text);
+        if (MayReceive(connection, text.Length, MessageSizes.Longest(connection, isBinary: false)))
+            InTurn(connection, () => Handle(connection, text));
     }
 
     public void Receive(Connection connection, byte[] frame)
     {
-        if (connection.Closed || connection.IsGateway || frame.Length < 2)
-            return;
-        if (frame.Length > LongestPicture || !connection.MayReceive(Now))
-        {
-            Close(connection, CloseCode.Kicked, "Too many messages");
-            return;
-        }
-        connection.SendBinary([0, frame[1], Pictures.Receive(connection, frame) ? (byte)1 : (byte)0]);
+        if (MayReceive(connection, frame.Length, MessageSizes.Longest(connection, isBinary: true)) && frame.Length >= 2)
+            InTurn(connection, () => Handle(connection, frame));
+    }
+
+    /// <summary>Calls back as soon as everything that the client sent is worked off.</summary>
+    internal static void WhenFree(Connection connection, Action next)
+    {
+        if (connection.Busy && !connection.Closed)
+            connection.Waiting.Enqueue(next);
+        else
+            next();
+    }
+
+    private bool MayReceive(Connection connection, int length, int longest)
+    {
+        if (connection.Closed)
+            return false;
+        if (length <= longest && connection.MayReceive(Now, length) && connection.Waiting.Count <= MostWaitingRequests)
+            return true;
+        Close(connection, CloseCode.Kicked, "Too many messages");
+        return false;
+    }
+
+    /// <summary>Requests are worked off in order; everything behind one that takes its time waits.</summary>
+    private static void InTurn(Connection connection, Action work)
+    {
+        if (connection.Busy)
+            connection.Waiting.Enqueue(work);
+        else
+            work();
     }
 
     /// <summary>Ends a request that took its time.</summary>
@@ -222,9 +252,14 @@ public sealed class WorldServer : IDisposable
         if (connection.Closed)
             return;
         connection.Send(Answer(request, answer));
+        Free(connection);
+    }
+
+    private static void Free(Connection connection)
+    {
         connection.Busy = false;
-        while (!connection.Busy && !connection.Closed && connection.Waiting.TryDequeue(out var text))
-            Handle(connection, text);
+        while (!connection.Busy && !connection.Closed && connection.Waiting.TryDequeue(out var next))
+            next();
     }
 
     private void Handle(Connection connection, string text)
@@ -232,6 +267,11 @@ public sealed class WorldServer : IDisposable
         try
         {
             var message = Json.Parse(text) as JsonObject;
+            if (text.Length > MessageSizes.Text && !s_largeRequests.Contains(message?["eventName"].AsText() ?? ""))
+            {
+                Close(connection, CloseCode.Kicked, "The message is too long");
+                return;
+            }
             switch (message?["type"].AsText())
             {
                 case "eventRequest":
@@ -251,6 +291,42 @@ public sealed class WorldServer : IDisposable
         catch (JsonException)
         {
             connection.Send(Request.Failure(NoRequest, RefusedException.BadRequest, "This is no JSON"));
+        }
+    }
+
+    private void Handle(Connection connection, byte[] frame)
+    {
+        void Answer(bool isTaken) => connection.SendBinary([0, frame[1], isTaken ? (byte)1 : (byte)0]);
+        if (Pictures.Read(connection.Avatar, frame) is not { } upload)
+        {
+            Answer(false);
+            return;
+        }
+        connection.Busy = true;
+        Settings.RunAside(() =>
+        {
+            var fault = Try(() => Pictures.Write(upload));
+            return () =>
+            {
+                fault ??= Try(() => upload.Keep?.Invoke());
+                if (fault != null)
+                    Settings.Log($"ERROR [WorldServer] A picture could not be kept: {fault}");
+                Answer(fault == null);
+                Free(connection);
+            };
+        });
+    }
+
+    private static Exception? Try(Action action)
+    {
+        try
+        {
+            action();
+            return null;
+        }
+        catch (Exception fault)
+        {
+            return fault;
         }
     }
 

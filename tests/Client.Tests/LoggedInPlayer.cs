@@ -62,14 +62,16 @@ internal sealed class LoggedInPlayer : IDisposable
     public List<JObject> Waiting(string operation) => [.. Requests(operation).Select(static request => (JObject)request["data"]!)];
 
     /// <summary>Answers the oldest waiting request for an operation, and gives the game a few frames for it.</summary>
+    /// <param name="operation">Its name.</param>
     /// <param name="data">None for an error.</param>
-    public void Answer(string operation, string? data)
+    /// <param name="error">The error's code.</param>
+    public void Answer(string operation, string? data, int error = 1)
     {
         var id = (int)Requests(operation).First()["reqId"]!;
         m_answered.Add(id);
         Server.Receive(new JObject
         {
-            ["reqId"] = id, ["type"] = data == null ? "errorResponse" : "eventResponse", ["data"] = JToken.Parse(data ?? """{"code":1,"msg":"no"}"""),
+            ["reqId"] = id, ["type"] = data == null ? "errorResponse" : "eventResponse", ["data"] = JToken.Parse(data ?? $$"""{"code":{{error}},"msg":"no"}"""),
         }.ToString());
         for (var i = 0; i < 4; i++)
             Step();

@@ -61,6 +61,26 @@ public sealed class SavingTests : IDisposable
     }
 
     [Fact]
+    public void One_section_that_the_server_refuses_costs_no_other()
+    {
+        var record = m_game.Player.avatar!.data!;
+        record.AddCurrency("coins", 1);
+        record.AddRoom("hut");
+        m_game.Player.Save();
+        m_game.Step();
+        m_game.Answer(Save, null, error: 400);
+        Assert.Equal(["rooms", "currencies"], m_game.Waiting(Save).Select(data => ((JObject)data["avatar"]!).Properties().Single().Name));
+        m_game.Answer(Save, null, error: 400);
+        m_game.Answer(Save, "{}");
+        m_game.Step(10);
+        Assert.Empty(m_game.Waiting(Save));
+        record.AddRoom("tent");
+        m_game.Player.Save();
+        m_game.Step();
+        Assert.Equal(["rooms"], Sections());
+    }
+
+    [Fact]
     public void Whoever_leaves_takes_nothing_unsaved_along()
     {
         m_game.Player.avatar!.data!.AddRoom("hut");

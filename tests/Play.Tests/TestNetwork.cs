@@ -53,6 +53,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     {
         for (var i = m_toServer.Count; i > 0; i--)
             m_toServer.Dequeue()();
+        m_server?.Step();
     }
 
     public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new Link(this, new Uri(address).PathAndQuery, headers);

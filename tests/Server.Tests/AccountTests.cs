@@ -48,6 +48,16 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public void ADeviceGetsOnlySomeNewAvatarsADay()
+    {
+        int Register() => Enumerable.Range(0, 30).Count(_ => (string?)m_world.Gateway().Ask("auth/register_temporary", new { deviceId = "d" })["type"] == "eventResponse");
+        Assert.Equal(20, Register());
+        m_world.Gateway().Get("auth/register_temporary", new { deviceId = "another" });
+        m_world.Pass(TimeSpan.FromDays(1));
+        Assert.Equal(20, Register());
+    }
+
+    [Fact]
     public void ALoginEnds()
     {
         var gateway = m_world.Gateway();

@@ -15,6 +15,9 @@ public sealed class CrowdTests
     private const int MovesEach = 20;
     private static readonly TimeSpan s_pause = TimeSpan.FromSeconds(0.5);
 
+    /// <summary>Moves carry the time since then, as the height of where they lead.</summary>
+    private static readonly long s_start = TimeProvider.System.GetTimestamp();
+
     [Fact(Explicit = true)]
     public async Task TwoHundredWalkInOneRoomWithoutDelay()
     {
@@ -48,7 +51,7 @@ public sealed class CrowdTests
             await gateway.ConnectAsync(new Uri($"ws://{address}/gateway"), CancellationToken.None);
             var guest = new Player(gateway);
             await guest.Receive();
-            var account = await guest.Ask("auth/register_temporary", new { deviceId = "crowd" });
+            var account = await guest.Ask("auth/register_temporary", new { deviceId = Guid.NewGuid().ToString() });
             var login = await guest.Ask("auth/login", new { username = account.GetProperty("username").GetString(), password = account.GetProperty("password").GetString() });
 
             var game = new ClientWebSocket();
@@ -72,7 +75,7 @@ public sealed class CrowdTests
                 using var payload = JsonDocument.Parse(message.GetProperty("data").GetString()!);
                 if (payload.RootElement.GetProperty("message").GetString() != "move")
                     continue;
-                delays.Add(TimeProvider.System.GetElapsedTime(payload.RootElement.GetProperty("sent").GetInt64(), now).TotalMilliseconds);
+                delays.Add(TimeProvider.System.GetElapsedTime(s_start, now).TotalMilliseconds - payload.RootElement.GetProperty("target").GetProperty("y").GetDouble());
                 left--;
             }
         }
@@ -88,7 +91,7 @@ public sealed class CrowdTests
                 await Chat(new
                 {
                     message = "move", avatarId = (string?)null, pos = new { x = 1.25, y = 0, z = -3.5 }, rot = new { x = 0, y = 0.7, z = 0, w = 0.7 },
-                    target = new { x = 4.5, y = 0, z = 2.25 }, sent = TimeProvider.System.GetTimestamp(),
+                    target = new { x = 4.5, y = TimeProvider.System.GetElapsedTime(s_start).TotalMilliseconds, z = 2.25 },
                 });
                 if (i % 10 == 5)
                     await Send(new { reqId = i, type = "eventRequest", eventName = "avatar/update_delta", data = new { avatar = new { currencies = """[{"guid":"coins","balance":5}]""" } } });

@@ -119,6 +119,44 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public void OthersSeeWhatOneWearsAndNoMore()
+    {
+        var (player, other) = (m_world.Player(), m_world.Player());
+        player.Get("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["inventory.wearable"] = """[{"guid":"jeans","equipped":true},{"guid":"shorts","equipped":false}]""" } });
+        var look = Assert.Single(other.Get("avatar/get_visuals", new { guids = new[] { player.Avatar, player.Avatar, "nobody" } }).AsArray())!;
+        Assert.Equal((player.Avatar, true, "jeans"), ((string)look["_id"]!, (bool)look["online"]!, (string)look["wearable"]!.AsArray().Single()!["guid"]!));
+    }
+
+    /// <summary>Only a picture or a whole avatar is long.</summary>
+    [Theory]
+    [InlineData(9_000, "realms/list", true, true)]
+    [InlineData(60_000, "blog/post", false, false)]
+    [InlineData(70_000, "blog/post", false, true)]
+    [InlineData(300_000, "avatar/update_delta", false, false)]
+    [InlineData(900_000, "avatar/update_delta", false, true)]
+    public void NobodyTalksForTooLong(int length, string request, bool gateway, bool isThrownOut)
+    {
+        var client = gateway ? m_world.Gateway() : m_world.Player();
+        client.Request(request, new { text = new string('x', length) });
+        Assert.Equal(isThrownOut, client.Closed != null);
+    }
+
+    [Fact]
+    public void ADamagedDatabaseIsSetAsideAndANewOneBegins()
+    {
+        var player = m_world.Player();
+        m_world.KillAndRestart(static folder =>
+        {
+            File.Delete(Path.Combine(folder, "world.db-wal"));
+            File.WriteAllBytes(Path.Combine(folder, "world.db"), new byte[5000]);
+        });
+        Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "nobody", password = "sea-star" }));
+        m_world.Player().Get("blog/post");
+        Assert.NotEmpty(Directory.GetFiles(m_world.Data, "world.db.damaged-*"));
+        Assert.Contains("a new world begins", Assert.Single(m_world.Log));
+    }
+
+    [Fact]
     public void WhatWasAcknowledgedOutlivesTheServer()
     {
         var (player, friend) = (m_world.Player(), m_world.Player());

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Nuvra.Server.Tests;
 
 public sealed class RoomTests : IDisposable
@@ -27,13 +29,8 @@ public sealed class RoomTests : IDisposable
         var joined = Assert.Single(first.Heard());
         Assert.Equal(("joined", second.Avatar), ((string)joined["message"]!, (string)joined["userId"]!));
 
-        foreach (var kind in new[] { "move", "stop", "idlerotate", "emote", "chat", "emoticon", "equip", "sync", "buff", "roommodified", "roomupgraded", "roomliked" })
-        {
-            // Nobody speaks for another.
-            second.Chat(new { message = kind, avatarId = first.Avatar, pos = new { x = 1.5, y = 0, z = -2 } });
-            var heard = Assert.Single(first.Heard());
-            Assert.Equal((kind, second.Avatar, 1.5), ((string)heard["message"]!, (string)heard["avatarId"]!, (double)heard["pos"]!["x"]!));
-        }
+        second.Chat(new { message = "emote", emoteId = "Hello" });
+        Assert.Equal("Hello", (string?)Assert.Single(first.Heard())["emoteId"]);
         second.Chat(new { message = "welcome" });
         Assert.Empty(first.Heard());
         Assert.Empty(second.Heard());
@@ -42,11 +39,64 @@ public sealed class RoomTests : IDisposable
         Assert.Equal("bye", (string?)Assert.Single(second.Heard())["message"]);
         Assert.Equal(("left", second.Avatar), first.Heard().Select(heard => ((string)heard["message"]!, (string)heard["userId"]!)).Single());
         second.Chat(new { message = "join", roomId = "_beach" });
-        first.Heard();
+        Assert.Empty(first.Heard());
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        m_world.Server.Step();
+        Assert.Equal("joined", (string?)Assert.Single(first.Heard())["message"]);
         second.Leave();
         Assert.Equal("left", (string?)Assert.Single(first.Heard())["message"]);
         Assert.Empty(elsewhere.Heard());
         Assert.Empty(otherRealm.Heard());
+    }
+
+    /// <summary>What a client of this kind sends arrives whole, and nothing else with it: readers take names in any letter case, and the last of two.</summary>
+    [Theory]
+    [InlineData("""{"message":"move","pos":{"x":1.5,"y":0,"z":-2},"rot":{"x":0,"y":1,"z":0,"w":0},"target":{"x":1,"y":2,"z":3}}""")]
+    [InlineData("""{"message":"stop","pos":{"x":1.5,"y":0,"z":-2},"rot":{"x":0,"y":1,"z":0,"w":0}}""")]
+    [InlineData("""{"message":"idlerotate","pos":{"x":1.5,"y":0,"z":-2},"rot":{"x":0,"y":1,"z":0,"w":0}}""")]
+    [InlineData("""{"message":"emote","emoteId":"Hello"}""")]
+    [InlineData("""{"message":"chat","text":"hello"}""")]
+    [InlineData("""{"message":"emoticon","emoticon":"emoticon_001"}""")]
+    [InlineData("""{"message":"equip","guid":"hat","state":true,"custom":false,"ownerId":null}""")]
+    [InlineData("""{"message":"sync","pos":{"x":1,"y":0,"z":0},"rot":{"x":0,"y":0,"z":0,"w":1},"special":true,"clip":"Matchmaking","session":7,"effect":null,"activityId":"a","cachedBuffStates":{"XPBoost":true,"CoinBoost":false,"SpeedBoost":false}}""")]
+    [InlineData("""{"message":"buff","buffType":1,"isEnabled":true}""")]
+    [InlineData("""{"message":"roommodified"}""")]
+    [InlineData("""{"message":"roomupgraded"}""")]
+    [InlineData("""{"message":"roomliked"}""", ""","status":null}""")]
+    public void NobodySpeaksForAnother(string message, string more = "}")
+    {
+        var (listener, speaker) = (Join("_beach"), Join("_beach"));
+        listener.Heard();
+        more = $$""","AvatarId":"{{listener.Avatar}}","avatarID":"{{listener.Avatar}}","MESSAGE":"chat","Text":"I am a fool","avatarId":"{{listener.Avatar}}"{{more}}""";
+        speaker.Send(new JsonObject { ["type"] = "chat", ["data"] = message[..^1] + more }.ToJsonString());
+        Assert.Equal($$"""{{message[..^1]}},"avatarId":"{{speaker.Avatar}}"}""", Assert.Single(listener.Heard()).ToJsonString());
+        Assert.All(speaker.Heard(), static heard => Assert.Equal("welcome", (string?)heard["message"]));
+    }
+
+    [Fact]
+    public void WhoComesAgainAndAgainBothersNobody()
+    {
+        var (listener, pest) = (Join("_beach"), Join("_beach"));
+        listener.Heard();
+        pest.Heard();
+        for (var i = 0; i < 100; i++)
+            pest.Chat(new { message = "join", roomId = "_beach" });
+        Assert.Equal(100, pest.Heard().Count(static heard => (string?)heard["message"] == "welcome"));
+        Assert.Empty(listener.Heard());
+        for (var i = 0; i < 100; i++)
+            pest.Chat(new { message = "join", roomId = i % 2 == 0 ? "_shop" : "_beach" });
+        Assert.Equal("left", (string?)Assert.Single(listener.Heard())["message"]);
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        m_world.Server.Step();
+        Assert.Equal("joined", (string?)Assert.Single(listener.Heard())["message"]);
+
+        // Every newcomer makes the others tell where they are. It is not their fault.
+        for (var i = 0; i < 1000; i++)
+            listener.Chat(new { message = "sync", session = i });
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        m_world.Server.Step();
+        Assert.Equal([0, 999], pest.Heard().Where(static heard => (string?)heard["message"] == "sync").Select(static heard => (int)heard["session"]!));
+        Assert.Null(listener.Closed);
     }
 
     [Fact]

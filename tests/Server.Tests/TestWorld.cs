@@ -39,7 +39,8 @@ internal sealed class TestWorld : IDisposable
     }
 
     /// <summary>Goes on with what a killed server leaves behind: its files as they are now, never closed.</summary>
-    public void KillAndRestart()
+    /// <param name="damage">What happens to the files meanwhile.</param>
+    public void KillAndRestart(Action<string>? damage = null)
     {
         var left = Data;
         var found = Path.Combine(m_folder, $"data{m_servers.Count + 1}");
@@ -49,6 +50,7 @@ internal sealed class TestWorld : IDisposable
             Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
             File.Copy(file, copy);
         }
+        damage?.Invoke(found);
         Start();
     }
 
@@ -79,7 +81,7 @@ internal sealed class TestWorld : IDisposable
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = WorldFolders.World, PackageFolder = Packages, Address = "127.0.0.1:5000", Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
-        RunAside = work =>
+        Hash = work =>
         {
             if (HoldsWork)
                 m_aside.Enqueue(work);

@@ -36,6 +36,7 @@ public class Player : ManagerBase
     private float m_generateProfileTimer;
     private bool m_generateProfilePic;
     private bool m_saveRequested;
+    private bool m_savesSingly;
     private float m_savePause;
 
     /// <summary>The record is on the server.</summary>
@@ -248,19 +249,39 @@ public class Player : ManagerBase
             return;
         StoredSessionManager.instance?.SaveAvatarAppearance(avatar.visual);
         var delta = m_snapshot.UpdateAndGetDelta(record);
-        if (delta.Count == 0)
-            return;
-        AvatarAPI.UpdateAvatarDelta(delta, success =>
+        if (m_savesSingly)
+            foreach (var (section, text) in delta)
+                SendSections(record, new() { [section] = text });
+        else if (delta.Count > 0)
+            SendSections(record, delta);
+        m_savesSingly = false;
+    }
+
+    private void SendSections(AvatarModel record, Dictionary<string, string> sections) => AvatarAPI.UpdateAvatarDelta(
+        sections,
+        success =>
         {
             if (success)
                 OnAvatarSaved?.Invoke();
-            else if (avatar?.data == record)
-            {
-                m_snapshot.TakeBack(delta);
-                m_saveRequested = true;
-                m_savePause = SAVE_PAUSE;
-            }
+            else
+                SaveAgain(record, sections, SAVE_PAUSE);
+        },
+        () =>
+        {
+            // One bad section must not keep the others from being saved. Alone, it stays behind until it changes.
+            if (sections.Count == 1)
+                App.Log.Error($"[Player] The server does not take '{sections.Keys.Single()}', so it is not saved");
+            else
+                m_savesSingly = SaveAgain(record, sections, 0);
         });
+
+    private bool SaveAgain(AvatarModel record, Dictionary<string, string> sections, float pause)
+    {
+        if (avatar?.data != record)
+            return false;
+        m_snapshot.TakeBack(sections);
+        m_savePause = pause;
+        return m_saveRequested = true;
     }
 
     /// <summary>Gives rewards, but nothing twice that one can have only once, and tells which were given.</summary>

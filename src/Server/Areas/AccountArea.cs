@@ -13,6 +13,7 @@ internal sealed class AccountArea : Area
     private const int BadName = 2;
     private const int BadPassword = 3;
     private const int NameTaken = 7;
+    private const int TooMany = 429;
     private const int MailMismatch = 3;
     private const int NeverValidated = 8;
 
@@ -64,7 +65,7 @@ internal sealed class AccountArea : Area
             passwords.Add(s_nobody with { Rounds = Server.Settings.PasswordRounds });
         else if (!Server.Accounts.MayTry(name))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
-        return request.AnswerLater(() => passwords.FindIndex(known => known.Fits(password)), fitting =>
+        return request.AnswerAfterHashing(() => passwords.FindIndex(known => known.Fits(password)), fitting =>
         {
             if (fitting < 0 || Server.Accounts.Find(name) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
@@ -89,10 +90,12 @@ internal sealed class AccountArea : Area
     private JsonNode? RegisterTemporary(Request request)
     {
         var device = request.Text("deviceId", 200);
+        if (!Server.Accounts.MayRegister(device))
+            throw new RefusedException(TooMany, "That is enough new avatars for today");
         var password = MakePassword();
         var gender = RandomNumberGenerator.GetInt32(2) == 0 ? "Male" : "Female";
         var skinTone = RandomNumberGenerator.GetInt32(Server.World.NewAvatar.SkinTones);
-        return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
+        return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             string name;
             do
@@ -108,7 +111,7 @@ internal sealed class AccountArea : Area
         var name = CheckName(request);
         var password = CheckPassword(request);
         var (gender, skinTone) = CheckLooks(request);
-        return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
+        return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
             Add(name, hash, gender, skinTone, null);
@@ -124,7 +127,7 @@ internal sealed class AccountArea : Area
         var name = CheckName(request);
         var password = CheckPassword(request);
         var (gender, skinTone) = CheckLooks(request);
-        return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
+        return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
             var account = FindAccount(request);
@@ -150,7 +153,7 @@ internal sealed class AccountArea : Area
         if (!Server.Accounts.MayTry(account.Name))
             throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
         var stored = Server.Accounts.FindPasswords(account.Name)[0];
-        return request.AnswerLater(() => stored.Fits(password), isRight =>
+        return request.AnswerAfterHashing(() => stored.Fits(password), isRight =>
         {
             if (!isRight)
                 throw new RefusedException(WrongLogin, "PasswordValidationError");
@@ -173,7 +176,7 @@ internal sealed class AccountArea : Area
         if (Server.Accounts.HasOffer(account.Name))
             return null;
         var password = MakePassword();
-        return request.AnswerLater(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
+        return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             Server.Letters.Send(account, $"""
                 Hello {account.Name},

@@ -7,8 +7,6 @@ namespace Nuvra.Server.Areas;
 internal sealed class AvatarArea : Area
 {
     private const int MostNames = 500;
-
-    /// <summary>For each of these a whole record is read.</summary>
     private const int MostVisuals = 50;
 
     protected override void Register()
@@ -24,11 +22,11 @@ internal sealed class AvatarArea : Area
         Server.OnGame("avatar/get_passport", request =>
             Server.Avatars.FindPart(request.Text("guid"), "name", "online", "skinTone", "gender", "wearable", "currencies", "levels", "emoticons")
             ?? throw NotFound("There is no such avatar"));
-        Server.OnGame("avatar/get_names", request => List(request.Texts("guids", MostNames)
+        Server.OnGame("avatar/get_names", request => List(request.Texts("guids", MostNames).Distinct()
             .Select(guid => (Guid: guid, Name: Server.Avatars.FindName(guid))).Where(static found => found.Name != null)
             .Select(found => new JsonObject { ["_id"] = found.Guid, ["name"] = found.Name, ["online"] = Server.Avatars.IsOnline(found.Guid) })));
-        Server.OnGame("avatar/get_visuals", request => List(request.Texts("guids", MostVisuals)
-            .Select(guid => Server.Avatars.FindPart(guid, "name", "online", "skinTone", "gender", "wearable")).Where(static part => part != null)));
+        Server.OnGame("avatar/get_visuals", request => List(request.Texts("guids", MostVisuals).Distinct()
+            .Select(Server.Avatars.FindVisual).Where(static look => look != null)));
         Server.OnGame("avatar/update_delta", UpdateSections);
         Server.OnGame("avatar/update", request =>
         {

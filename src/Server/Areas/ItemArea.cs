@@ -45,18 +45,24 @@ internal sealed class ItemArea : Area
         if (!Convert.TryFromBase64String(request.Text("icon", LongestIcon), icon, out var length) || !Pictures.IsPicture(icon.AsSpan(0, length)))
             throw Unfit("The icon is no picture");
         var guid = Guid.NewGuid().ToString("N");
-        Server.Pictures.Write(guid, icon.AsSpan(0, length));
-        Database.Change("INSERT INTO customItems (guid, owner, record) VALUES (?1, ?2, ?3)", guid, owner, record.ToJsonString(Json.Options));
-        return new JsonObject { ["itemId"] = guid };
+        var picture = new Upload(guid, icon.AsMemory(0, length), default, null);
+        return request.AnswerLater(() => Server.Pictures.Write(picture), () =>
+        {
+            Database.Change("INSERT INTO customItems (guid, owner, record) VALUES (?1, ?2, ?3)", guid, owner, record.ToJsonString(Json.Options));
+            return new JsonObject { ["itemId"] = guid };
+        });
     }
 
     private JsonNode? DeleteDesign(Request request)
     {
         var guid = request.Text("itemId");
-        if (Database.Change("DELETE FROM customItems WHERE guid = ?1 AND owner = ?2", guid, request.Connection.Avatar) == 0)
+        if (Database.Count("SELECT COUNT(*) FROM customItems WHERE guid = ?1 AND owner = ?2", guid, request.Connection.Avatar) == 0)
             throw NotFound("There is no such item");
-        Server.Pictures.Remove(guid);
-        return null;
+        return request.AnswerLater(() => Server.Pictures.Remove(guid), () =>
+        {
+            Database.Change("DELETE FROM customItems WHERE guid = ?1", guid);
+            return null;
+        });
     }
 
     private JsonNode GetDesign(Request request)

@@ -26,7 +26,7 @@ internal sealed class SocialArea : Area
         Server.OnGame("photo/get_profile", request => Server.Pictures.FindProfile(request.Text("guid")) ?? throw NotFound("This avatar has no picture"));
         Server.OnGame("photo/get_profiles", request => List(request.Texts("guids").Select(Server.Pictures.FindProfile).Where(static picture => picture != null)));
         Server.OnGame("photo/get_user_photos", request => List(Server.Pictures.FindAlbum(request.Text("guid"))));
-        Server.OnGame("photo/delete", request => Own(Server.Pictures.Delete(request.Connection.Avatar, request.Text("guid"))));
+        Server.OnGame("photo/delete", DeletePhoto);
 
         Server.OnGame("likes/status", LikeStatus);
         Server.OnGame("likes/like", request => Like(request, "INSERT OR IGNORE INTO likes (owner, category, guid, avatar) VALUES (?1, ?2, ?3, ?4)"));
@@ -37,6 +37,17 @@ internal sealed class SocialArea : Area
         Server.OnGame("moderation/status", request => Moderation(Server.Silences.FindEnd(request.Connection.Avatar)));
         Server.OnGame("moderation/report", request => Moderation(Server.Silences.Strike(
             request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestMail), request.Text("word", LongestMail), request.Text("source"))));
+    }
+
+    private JsonNode? DeletePhoto(Request request)
+    {
+        var guid = request.Text("guid");
+        Own(Server.Pictures.IsOwn(request.Connection.Avatar, guid) ? 1 : 0);
+        return request.AnswerLater(() => Server.Pictures.Remove(guid), () =>
+        {
+            Server.Pictures.Forget(guid);
+            return null;
+        });
     }
 
     private static JsonNode? Own(int changes) => changes > 0 ? null : throw NotFound("There is nothing of that name that is yours");

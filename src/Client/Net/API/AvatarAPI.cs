@@ -35,8 +35,17 @@ public static class AvatarAPI
 
     /// <param name="avatar">The changed sections by name, each as JSON text.</param>
     /// <param name="callback">Whether the server has them.</param>
-    public static void UpdateAvatarDelta(IReadOnlyDictionary<string, string> avatar, Action<bool>? callback) => Api.Send(
-        GameClient.instance, new EventRequest("avatar/update_delta").AddData("avatar", avatar), "[AvatarAPI] Could not update avatar ", callback);
+    /// <param name="refused">Called instead when the server read them and does not want them: it never will.</param>
+    public static void UpdateAvatarDelta(IReadOnlyDictionary<string, string> avatar, Action<bool>? callback, Action? refused = null) =>
+        GameClient.instance.SendRequest(new EventRequest("avatar/update_delta").AddData("avatar", avatar), (_, _, error) =>
+        {
+            if (error != null)
+                Api.LogFailure("[AvatarAPI] Could not update avatar ", error);
+            if (refused != null && error?.data.code is >= 400 and < 500)
+                refused();
+            else
+                callback?.Invoke(error == null);
+        });
 
     public static void UpdateApperance(AvatarModel.Gender gender, int skinTone) => GameClient.instance.SendRequest(
         new EventRequest("avatar/update_appearance").AddData("gender", gender.ToString().ToLowerInvariant()).AddData("skinTone", skinTone),

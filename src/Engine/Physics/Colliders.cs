@@ -20,6 +20,9 @@ public abstract class Collider : Component
     /// <summary>It left, was switched off, or is gone.</summary>
     public event Action<Collider>? Exited;
 
+    /// <summary>This one and another, both parts of a <see cref="Body"/>, have met: speeds are those after the bounce.</summary>
+    public event Action<Impact>? Hit;
+
     /// <summary>A box along the world's axes around the shape.</summary>
     public abstract Bounds Bounds { get; }
 
@@ -31,15 +34,30 @@ public abstract class Collider : Component
     /// <summary>How often it was switched on: switching off and on ends what it touched, however quick it was.</summary>
     internal int Wakings { get; private set; }
 
-    protected internal override void OnEnabled() => Wakings++;
+    protected internal override void OnEnabled()
+    {
+        Wakings++;
+        Stage.Physics.Switches++;
+    }
+
+    protected internal override void OnDisabled() => Stage.Physics.Switches++;
 
     internal void Enter(Collider other) => Entered?.Invoke(other);
 
     internal void Exit(Collider other) => Exited?.Invoke(other);
 
+    internal void Meet(Impact impact) => Hit?.Invoke(impact);
+
     /// <summary>How much larger the object makes lengths; a size of 0 on an axis is a flat shape, not a fault.</summary>
     protected Vector3 Stretch => Vector3.Abs(Object.Scale);
 }
+
+/// <summary>Two solid things met.</summary>
+/// <param name="Own">The collider that is told.</param>
+/// <param name="Other">The one that it met.</param>
+/// <param name="Point">Where.</param>
+/// <param name="Normal">Points away from the other one.</param>
+public readonly record struct Impact(Collider Own, Collider Other, Vector3 Point, Vector3 Normal);
 
 /// <summary>What a ray met.</summary>
 public readonly record struct RayHit(Collider Collider, Vector3 Point, Vector3 Normal, float Distance);

@@ -1,6 +1,8 @@
+using System.Numerics;
+
 namespace Nuvra.Engine;
 
-/// <summary>Tells who touches whom, and answers rays.</summary>
+/// <summary>Moves bodies, tells who touches whom, and answers rays.</summary>
 public sealed class PhysicsSystem
 {
     private readonly Stage m_stage;
@@ -10,7 +12,29 @@ public sealed class PhysicsSystem
     private readonly List<(Collider, Collider)> m_changes = [];
     private Bounds[] m_bounds = [];
 
+    private PlaneBodies? m_plane;
+    private float m_unit = 1;
+
     internal PhysicsSystem(Stage stage) => m_stage = stage;
+
+    /// <summary>How often any collider was switched on or off: it may have been part of a body.</summary>
+    internal int Switches { get; set; }
+
+    /// <summary>How much faster bodies fall with each second.</summary>
+    public Vector3 Gravity { get; set; } = PhysicsRules.PlainGravity;
+
+    /// <summary>How many units of the scene are one of the solver's, which moves things well at 1 to 80 of its units a second.</summary>
+    public float Unit
+    {
+        get => m_unit;
+        set
+        {
+            if (m_unit == value)
+                return;
+            m_unit = value;
+            m_plane = null;
+        }
+    }
 
     /// <summary>
     /// The nearest collider that a ray meets. Triggers count; a collider around the ray's beginning does not.
@@ -32,8 +56,46 @@ public sealed class PhysicsSystem
         return found;
     }
 
-    /// <summary>Compares everybody's present place; each pair is told once when it meets and once when it parts.</summary>
+    /// <summary>Before the steps of a frame: driven bodies were moved in the last one.</summary>
+    internal void BeginFrame()
+    {
+        var bodies = m_stage.Lookup.All<Body>();
+        for (var i = 0; i < bodies.Count; i++)
+            if (bodies[i] is { Running: true, Kind: BodyKind.Driven } body)
+                body.Follow();
+    }
+
     internal void Step()
+    {
+        var bodies = m_stage.Lookup.All<Body>();
+        if (bodies.Count > 0)
+            MoveBodies(bodies);
+        else
+            m_plane = null;
+        FindMeetings();
+    }
+
+    /// <summary>After them: draws bodies where they would be between two steps.</summary>
+    internal void EndFrame()
+    {
+        var bodies = m_stage.Lookup.All<Body>();
+        for (var i = 0; i < bodies.Count; i++)
+            if (bodies[i] is { Running: true, Kind: BodyKind.Free } body)
+                body.Draw(m_stage.Clock.PhysicsRest / Clock.PhysicsStep);
+    }
+
+    private void MoveBodies(IReadOnlyList<Body> bodies)
+    {
+        m_plane ??= new PlaneBodies(m_unit);
+        m_plane.Step(bodies, Gravity, m_stage.Lookup.Version + Switches, m_stage.Clock.StepPlace);
+        var impacts = m_plane.Impacts;
+        for (var i = 0; i < impacts.Count; i++)
+            if (impacts[i] is { Own.Running: true, Other.Running: true } impact)
+                Guard(impact.Own, impact, static (told, impact) => told.Meet(impact));
+    }
+
+    /// <summary>Compares everybody's present place; each pair is told once when it meets and once when it parts.</summary>
+    private void FindMeetings()
     {
         var colliders = m_stage.Lookup.All<Collider>();
         if (m_bounds.Length < colliders.Count)
@@ -59,7 +121,7 @@ public sealed class PhysicsSystem
             {
                 var other = colliders[j];
                 // Two triggers would otherwise be found twice.
-                if (i == j || other.Trigger && j < i || !other.Running || !Overlap(m_bounds[i], m_bounds[j]) || other.Object == colliders[i].Object)
+                if (i == j || other.Trigger && j < i || !other.Running || !Overlap(m_bounds[i], m_bounds[j]) || AreOne(colliders[i], other))
                     continue;
                 if (!m_pairs.ContainsKey((colliders[i], other)) && !m_pairs.ContainsKey((other, colliders[i])) && colliders[i].Touches(other))
                     m_changes.Add((colliders[i], other));
@@ -76,23 +138,24 @@ public sealed class PhysicsSystem
         m_changes.Clear();
     }
 
+    /// <summary>Parts of one thing: what belongs to a body does not touch itself.</summary>
+    private static bool AreOne(Collider a, Collider b) => a.Object == b.Object || a.Object.GetAbove<Body>() is { } body && body == b.Object.GetAbove<Body>();
+
     private static bool Overlap(in Bounds a, in Bounds b) =>
         a.Min.X <= b.Max.X && b.Min.X <= a.Max.X && a.Min.Y <= b.Max.Y && b.Min.Y <= a.Max.Y && a.Min.Z <= b.Max.Z && b.Min.Z <= a.Max.Z;
 
     private void Tell(Collider a, Collider b, bool entered)
     {
-        Guard(a, b, entered);
-        Guard(b, a, entered);
+        Action<Collider, Collider> tell = entered ? static (told, other) => told.Enter(other) : static (told, other) => told.Exit(other);
+        Guard(a, b, tell);
+        Guard(b, a, tell);
     }
 
-    private void Guard(Collider told, Collider other, bool entered)
+    private void Guard<T>(Collider told, T what, Action<Collider, T> tell)
     {
         try
         {
-            if (entered)
-                told.Enter(other);
-            else
-                told.Exit(other);
+            tell(told, what);
         }
         catch (Exception fault)
         {

@@ -35,6 +35,12 @@ public sealed class Clock(TimeProvider realClock)
 
     public DateTime UtcNow => realClock.GetUtcNow().UtcDateTime;
 
+    /// <summary>Game seconds since the last physics step.</summary>
+    internal float PhysicsRest => m_physicsRest;
+
+    /// <summary>How much of the last frame the present physics step has come to; below 0 it is still behind it.</summary>
+    internal float StepPlace => m_frameSeconds > 0 ? 1 - m_physicsRest / m_frameSeconds : 1;
+
     internal void BeginFrame(float seconds)
     {
         Frame++;

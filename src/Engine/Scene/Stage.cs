@@ -103,12 +103,14 @@ public sealed class Stage
         RunPosted();
         Input.Take(input);
         Interface.HandleInput();
+        Physics.BeginFrame();
         while (Clock.BeginPhysicsStep())
         {
             Lifecycle.StepPhysics();
             Physics.Step();
             Sequences.Step(physics: true);
         }
+        Physics.EndFrame();
         Lifecycle.StepFrame();
         Sequences.Step(physics: false);
         Motion.Step();

@@ -61,7 +61,7 @@ public class TextTests
     [InlineData(Overflow.Shrink, 0, 400, 120, "One two three four five", new[] { "One two three", "four five" })]
     [InlineData(Overflow.Shrink, 1, 300, 120, "One two three four five", new[] { "One two thr…" })]
     [InlineData(Overflow.Shrink, 1, 300, 120, "שמח גדול ויפה מאוד", new[] { "…פיו לודג חמש" }, true)]
-    [InlineData(Overflow.GrowHeight, 0, 300, 10, "One two three four five", new[] { "One two", "three four", "five" })]
+    [InlineData(Overflow.GrowHeight, 0, 300, 10, "One two three four five", new[] { "One two", "three", "four five" })]
     [InlineData(Overflow.GrowHeight, 0, 300, 10, "אחת שתיים שלוש ארבע", new[] { "םייתש תחא", "עברא שולש" }, true)]
     [InlineData(Overflow.Grow, 0, 10, 10, "One two three\nfour five", new[] { "One two three", "four five" })]
     [InlineData(Overflow.Clip, 1, 100, 60, "One two three four five", new[] { "One two three four five" })]

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Nuvra.Client.Account;
 
 /// <summary>Logging in, or making a new avatar.</summary>
@@ -166,6 +168,9 @@ public class LoginExistingScreen : LoginForm
 {
     private const int MAX_AVATAR_COUNT = 5;
 
+    /// <summary>Units from one stand to the next.</summary>
+    private const float BETWEEN_STANDS = 480;
+
     private readonly OfflineAvatarWidget?[] m_avatars = new OfflineAvatarWidget?[MAX_AVATAR_COUNT];
     private OfflineAvatarWidget? m_chosenAvatar;
     private SceneObject? m_choosePage;
@@ -207,12 +212,16 @@ public class LoginExistingScreen : LoginForm
         SetText("StartLabel", "SCREEN_LOGIN__LOGIN");
         m_password!.DefaultText = StringManager.Format("SCREEN_LOGIN__PASS_LABEL");
         var sessions = StoredSessionManager.instance?.allSessions ?? [];
+        // The first free stand shows what it is for; the others are left out.
+        var stands = Math.Min(sessions.Length + 1, MAX_AVATAR_COUNT);
         for (var i = 0; i < MAX_AVATAR_COUNT; i++)
         {
             m_avatars[i]!.SetAvatar(i < sessions.Length ? OfflineAvatar.Create(sessions[i]) : null);
-            m_avatars[i]!.SetClickable(i < sessions.Length);
+            m_avatars[i]!.Object.Active = i < stands;
+            m_avatars[i]!.Object.LocalPosition = new Vector3((i - (stands - 1) / 2f) * BETWEEN_STANDS, 0, 0);
+            m_avatars[i]!.Object.Child("Plus")!.Active = i == sessions.Length;
         }
-        Select(-1);
+        Select(sessions.Length == 1 ? 0 : -1);
         Reset(rememberPassword: false);
         ShowPage(withPassword: false);
     }
@@ -236,7 +245,9 @@ public class LoginExistingScreen : LoginForm
             m_avatars[m_selected]!.SetSelected(true, false);
         var isChosen = m_selected >= 0;
         m_start!.Enabled = isChosen;
-        m_login!.Enabled = m_register!.Enabled = m_pressTween!.Enabled = !isChosen;
+        m_pressTween!.Enabled = m_pressTween.Object.Active = !isChosen;
+        // Who was chosen because there is nobody else has not been chosen by the player.
+        m_login!.Enabled = m_register!.Enabled = !isChosen || StoredSessionManager.instance!.allSessions.Length == 1;
         if (isChosen)
             m_startTween!.PlayForward();
         else
@@ -286,6 +297,11 @@ public class LoginExistingScreen : LoginForm
             default:
                 if (Array.FindIndex(m_avatars, tile => tile!.Object.Name == name) is >= 0 and var pressed)
                 {
+                    if (m_avatars[pressed]!.avatar == null)
+                    {
+                        OnButtonClicked("Register");
+                        break;
+                    }
                     // After a login without an answer this is the way to try once more: there may be no screen to go back to.
                     SetState(State.Idle);
                     Select(pressed);

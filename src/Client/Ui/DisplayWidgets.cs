@@ -157,3 +157,23 @@ public class Flash : Component
             m_flash.Color = m_flash.Color.WithAlpha(alpha);
     }
 }
+
+/// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right.</summary>
+public class ReadingDirection : Component
+{
+    protected override void OnCreated()
+    {
+        if (Game.instance?.GetLocale() != "he_IL")
+            return;
+        foreach (var part in Object.Children)
+        {
+            part.LocalPosition = part.LocalPosition with { X = -part.LocalPosition.X };
+            if (part.Get<Anchors>() is { } edges)
+                (edges.Left, edges.Right) = (Turned(edges.Right), Turned(edges.Left));
+            if (part.Get<Label>() is { Align: not TextAlign.Center } label)
+                label.Align = label.Align == TextAlign.Left ? TextAlign.Right : TextAlign.Left;
+        }
+    }
+
+    private static Vector2? Turned(Vector2? edge) => edge is { } tied ? new Vector2(1 - tied.X, -tied.Y) : null;
+}

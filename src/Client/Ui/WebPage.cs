@@ -15,7 +15,7 @@ public enum WebPartKind
 
 /// <param name="kind">What it is.</param>
 /// <param name="text">In the order of reading; empty for a picture.</param>
-/// <param name="address">Where a picture lies or a link leads.</param>
+/// <param name="address">Where a picture lies (on the net, or "package:name") or a link leads.</param>
 public sealed record WebPart(WebPartKind kind, string text, string address);
 
 /// <summary>
@@ -95,11 +95,10 @@ public static partial class WebPage
                     m_linkStart = m_text.Length;
                     break;
                 case "img":
-                    if (Attribute(tag, "src") is { } source)
-                    {
-                        EndParagraph();
-                        Parts.Add(new WebPart(WebPartKind.Picture, "", source));
-                    }
+                    if (PackedPicture().Match(tag) is { Success: true } packed)
+                        AddPicture(packed.Groups[1].Value);
+                    else if (Attribute(tag, "src") is { } source)
+                        AddPicture(source);
                     break;
                 default:
                     EndParagraph();
@@ -117,6 +116,12 @@ public static partial class WebPage
                 Parts.Add(new WebPart(m_isHeading ? WebPartKind.Heading : WebPartKind.Paragraph, text, ""));
             Parts.AddRange(m_links);
             m_links.Clear();
+        }
+
+        private void AddPicture(string address)
+        {
+            EndParagraph();
+            Parts.Add(new WebPart(WebPartKind.Picture, "", address));
         }
 
         private void EndLink()
@@ -144,6 +149,10 @@ public static partial class WebPage
 
     [GeneratedRegex("""(\w+)\s*=\s*("[^"]*"|'[^']*')""")]
     private static partial Regex TagAttribute();
+
+    /// <summary>A picture that the game has already; browsers leave it out.</summary>
+    [GeneratedRegex("""data-picture="(\w+:\w+)" """, RegexOptions.IgnorePatternWhitespace)]
+    private static partial Regex PackedPicture();
 
     [GeneratedRegex(@"\s+")]
     private static partial Regex Blanks();

@@ -13,10 +13,11 @@ public class WebView : Component
     /// <summary>Units between two parts of a page.</summary>
     private const float GAP = 36;
 
-    /// <summary>Units that the paper's upper edge takes.</summary>
+    /// <summary>Units that the paper's edges take, above and below.</summary>
     private const float EDGE = 24;
 
     private readonly List<Widget> m_parts = [];
+    private readonly List<(AssetRequest Request, Action<Texture?> Show)> m_pictures = [];
     private AssetRequest? m_template;
     private SceneObject? m_page;
     private Widget? m_paper;
@@ -64,8 +65,14 @@ public class WebView : Component
             TakeTemplate(m_template);
         if (m_page == null)
             return;
-        m_view!.Size = m_paper!.Size - new Vector2(0, EDGE);
+        m_view!.Size = m_paper!.Size - new Vector2(0, 2 * EDGE);
         m_scrollBar!.Active = m_view.ShownPart < 1;
+        for (var i = m_pictures.Count - 1; i >= 0; i--)
+            if (m_pictures[i] is { Request.isComplete: true } arrived)
+            {
+                m_pictures.RemoveAt(i);
+                arrived.Show(arrived.Request.result as Texture);
+            }
         if (m_request is not { Done: true } answer)
             return;
         m_request = null;
@@ -104,6 +111,7 @@ public class WebView : Component
         foreach (var part in m_parts)
             part.Object.Destroy();
         m_parts.Clear();
+        m_pictures.Clear();
         if (m_wait != null)
             m_wait.Active = true;
     }
@@ -149,14 +157,18 @@ public class WebView : Component
         var widest = widget.Size.X;
         widget.Size = Vector2.Zero;
         if (IsOurs(address))
-            App.platform.Web.Get(address, answer =>
-            {
-                if (!widget.Exists() || !answer.Succeeded || PictureFile.Read(answer.Bytes) is not { } picture)
-                    return;
-                widget.Texture = new Texture(picture);
-                widget.Size = new Vector2(picture.Width, picture.Height) * Math.Min(2, widest / picture.Width);
-                Stack();
-            });
+            App.platform.Web.Get(address, answer => Show(answer.Succeeded && PictureFile.Read(answer.Bytes) is { } picture ? new Texture(picture) : null));
+        else if (!address.Contains('/'))
+            m_pictures.Add((PackageManager.instance!.GetAsset(address), Show));
+
+        void Show(Texture? picture)
+        {
+            if (!widget.Exists() || picture == null)
+                return;
+            widget.Texture = picture;
+            widget.Size = new Vector2(picture.Width, picture.Height) * Math.Min(2, widest / picture.Width);
+            Stack();
+        }
     }
 
     private void Stack()

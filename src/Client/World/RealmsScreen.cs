@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Nuvra.Client.World;
 
@@ -133,12 +134,23 @@ public class RealmsScreen : MenuScreen
             var name = HebrewInput.HebrewFix(realm.name ?? "");
             var row = m_realmItemPrefab.Make(Stage, m_grids[i < perColumn ? 0 : 1]!.Object).Require<StatusBar>();
             row.Init(name, realm.currentPlayers, realm.maxNumPlayers, realms.Length > MAXIMUM_REALMS_IN_COLUMN);
+            ShowPicture(row.Object.Child("Picture")!.Require<SpriteWidget>(), realm.id ?? "");
             RegisterButton(row.Object.Require<Button>());
             m_realms.TryAdd(name, realm);
         }
         m_scrollBar!.Active = realms.Length > MAXIMUM_REALMS_IN_COLUMN * 2;
+        var first = m_grids[0]!;
+        var lines = (Math.Min(perColumn, realms.Length) + first.PerLine - 1) / first.PerLine;
+        m_grids[1]!.Object.LocalPosition = first.Object.LocalPosition - new Vector3(0, lines * first.Cell.Y, 0);
         foreach (var grid in m_grids)
             grid!.ArrangeLater();
+    }
+
+    /// <summary>A realm that nobody has painted borrows the picture of the template.</summary>
+    private static void ShowPicture(SpriteWidget picture, string realm)
+    {
+        if (picture.Atlas?.Find(realm) != null)
+            picture.Name = realm;
     }
 
     protected override void OnButtonClicked(string name)

@@ -24,6 +24,9 @@ public class ProgressBar : Component, ILaidOut
 
     [Field] public SpriteWidget? Fill { get; set; }
 
+    /// <summary>Equal pieces that the sprite shows, such as stars: each of them shows whole or not at all. 0 for a bar.</summary>
+    [Field] public int Steps { get; set; }
+
     void ILaidOut.Arrange() => Show();
 
     private protected virtual void OnChanged() { }
@@ -32,6 +35,6 @@ public class ProgressBar : Component, ILaidOut
     {
         Fill ??= Object.Child("Fill")?.Get<SpriteWidget>();
         if (Fill != null)
-            Fill.Fill = m_value;
+            Fill.Fill = Steps > 0 ? MathF.Ceiling(m_value * Steps) / Steps : m_value;
     }
 }

@@ -40,7 +40,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
 
     private const float ShrinkStep = 0.05f;
 
-    private readonly record struct Style(string Text, Font? Font, float Points, Vector2 Size, int MaxLines, Overflow Overflow, float Least);
+    private readonly record struct Style(string Text, Font? Font, float Points, Vector2 Size, int MaxLines, Overflow Overflow, float Least, TextAlign Align);
 
     private readonly List<string> m_lines = [];
     private readonly TextPicture m_picture = new();
@@ -96,7 +96,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     /// <summary>Takes over changes now instead of at the end of the frame, with the size of a label that grows.</summary>
     public void LayOut()
     {
-        var style = new Style(Text, Font, Points, Size, MaxLines, Overflow, Least);
+        var style = new Style(Text, Font, Points, Size, MaxLines, Overflow, Least, Align);
         if (style == m_laidOut)
             return;
         m_lines.Clear();
@@ -169,6 +169,8 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             Break(font, 1, most);
         if (m_lines.Count > most)
             Cut(font, most);
+        else if (Align == TextAlign.Center && m_lines.Count > 1)
+            Break(font, m_points / Points, most, evenly: true);
         foreach (var line in m_lines)
             m_printed.X = Math.Max(m_printed.X, font.Measure(line) * m_points);
         m_printed.Y = m_lines.Count * m_points * LineHeight;
@@ -177,7 +179,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     private int LinesWithin(float scale, int most) => Math.Clamp((int)(Size.Y / (Points * scale * LineHeight) + 0.01f), 1, most);
 
     /// <summary>Breaks the text at a size. Says whether it fits without breaking a word.</summary>
-    private bool Break(Font font, float scale, int most)
+    private bool Break(Font font, float scale, int most, bool evenly = false)
     {
         m_lines.Clear();
         var width = Overflow == Overflow.Grow || Overflow == Overflow.Clip && most == 1 ? float.PositiveInfinity : Size.X / (Points * scale);
@@ -187,7 +189,8 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             var paragraph = range.Start.Value == 0 && range.End.Value == Text.Length ? Text : Text[range];
             var first = m_lines.Count;
             var turn = RightToLeft.IsMostlyHebrew(paragraph);
-            whole &= LineBreaker.Break(turn ? RightToLeft.Fix(paragraph) : paragraph, font, width, m_lines);
+            var read = turn ? RightToLeft.Fix(paragraph) : paragraph;
+            whole &= evenly ? LineBreaker.BreakEvenly(read, font, width, m_lines) : LineBreaker.Break(read, font, width, m_lines);
             if (m_lines.Count == first + 1)
                 m_lines[first] = paragraph;
             else if (turn)

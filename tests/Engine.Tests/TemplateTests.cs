@@ -53,7 +53,7 @@ public class TemplateTests
                 <object name="Label"><Sample title="Yes!"/></object>
                 <object name="Icon"/>
               </object>
-              <object name="No" use="test:button"/>
+              <object name="No" use="test:button"><object name="Label" as="NoLabel"><Sample title="No!"/></object></object>
               <object name="Later" use="test:button"><object name="Label/Dot"/></object>
             </object>
             """);
@@ -63,7 +63,8 @@ public class TemplateTests
         Assert.Same(yes.Get<Sample>(), yes.Child("Label")!.Require<Sample>().Leader);
         Assert.Equal(Layers.Interface, yes.Child("Label")!.Layer);
         Assert.NotNull(yes.Child("Icon"));
-        Assert.Equal("Text", panel.Child("No/Label")!.Require<Sample>().Title);
+        Assert.Equal("No!", panel.Child("No/NoLabel")!.Require<Sample>().Title);
+        Assert.Equal("Text", panel.Child("Later/Label")!.Require<Sample>().Title);
         Assert.EndsWith("(8,43): There is no 'Label/Dot' to change", Assert.Single(m_log), StringComparison.Ordinal);
     }
 
@@ -94,6 +95,8 @@ public class TemplateTests
     [InlineData("<object name='A' use='test:pair'>\n<object name='New'/>\n<object name='New'/></object>", "(3,2): 'A' holds two objects called 'New'")]
     [InlineData("<object name='A' use='test:pair'>\n<object use='test:single'/></object>", "(2,2): 'A' holds two objects called 'B'")]
     [InlineData("<object name='A' use='test:pair'>\n<object name='B' use='test:pair'/></object>", "(2,2): 'B' is there already, so it cannot be made from a template")]
+    [InlineData("<object name='A' use='test:pair'>\n<object name='C' as='D'/></object>", "(2,2): There is no 'C' to change")]
+    [InlineData("<object name='A' use='test:pair'>\n<object name='B' as='C'/>\n<object name='C'/></object>", "(3,2): 'A' holds two objects called 'C'")]
     [InlineData("<object name='A'>\n<Sample><points><point goal='../B'/></points></Sample></object>", "(2,18): There is no SceneObject at '../B'")]
     [InlineData("<object name='A'>\n<object use='test:nothing'/></object>", "(2,2): There is no template 'test:nothing'")]
     [InlineData("<object name='A'>\n<object name='B' use='test:faulty'/></object>", "(2,2): The template 'test:faulty' holds itself")]

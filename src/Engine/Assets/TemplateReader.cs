@@ -32,6 +32,7 @@ public interface ITemplateCheck
 public sealed class TemplateReader(Stage stage, TemplateFault report)
 {
     private const string UseAttribute = "use";
+    private const string RenameAttribute = "as";
 
     /// <summary>Something to do once the whole tree stands below its top object, because an element asks for it.</summary>
     private readonly record struct Rest(XElement Element, Action<SceneObject> Finish);
@@ -64,7 +65,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     private SceneObject ReadObject(XElement element, SceneObject? parent, List<Rest> rest)
     {
         var name = element.Attribute("name")?.Value;
-        if (name?.Contains('/') == true)
+        if (name?.Contains('/') == true || element.Attribute(RenameAttribute) != null)
             Fault(element, $"There is no '{name}' to change");
         if (element.Attribute(UseAttribute)?.Value is not { } id)
         {
@@ -121,6 +122,11 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
                     if (part.Attribute(UseAttribute) != null)
                         Fault(part, $"'{name}' is there already, so it cannot be made from a template");
                     ReadParts(part, known, rest, isChange: true);
+                    if (part.Attribute(RenameAttribute) != null)
+                    {
+                        known.Name = name = part.Attribute(RenameAttribute)!.Value;
+                        isTaken = target.ChildList.Exists(other => other != known && other.Name == name);
+                    }
                 }
                 else
                 {
@@ -147,7 +153,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     {
         switch (name)
         {
-            case "name" or UseAttribute:
+            case "name" or UseAttribute or RenameAttribute:
                 break;
             case "pos":
                 target.LocalPosition = ValueText.ReadVector(text);

@@ -23,7 +23,26 @@ public class ClipReaderTests
         Assert.Equal([new(0, 1), new(1, 0)], KeysOf("Face", "active"));
     }
 
+    [Fact]
+    public void Of_what_the_clips_of_a_set_show_one_is_seen_at_a_time()
+    {
+        var set = Read("""
+            <clips>
+              <clip name="Wink" length="2"><show keys="0:Smile 1:Wink"/></clip>
+              <clip name="Cry" length="2"><show keys="0:Sad"/></clip>
+            </clips>
+            """, out var faults);
+        Assert.Empty(faults);
+        ClipKey[] KeysOf(string clip, string target) => set.Find(clip)!.Tracks.Single(track => (track.Target, track.Field, track.Curve) == (target, "mesh.enabled", KeyCurve.Step)).Keys;
+        Assert.Equal([new(0, 1), new(1, 0)], KeysOf("Wink", "Smile"));
+        Assert.Equal([new(0, 0), new(1, 1)], KeysOf("Wink", "Wink"));
+        Assert.Equal([new(0, 0), new(1, 0)], KeysOf("Wink", "Sad"));
+        Assert.Equal([new(0, 0)], KeysOf("Cry", "Smile"));
+    }
+
     [Theory]
+    [InlineData("<show keys='0:Smile 2'/>", "'2:2' is no key; write time:name, from 0 on and in order")]
+    [InlineData("<show keys='1:Smile'/>", "'1:Smile' is no key; write time:name, from 0 on and in order")]
     [InlineData("<pose at='1' Arm='0 0 0'/><pose at='1' Arm='0 0 0'/>", "This pose of 'Arm' does not come after the one before it")]
     [InlineData("<pose at='1' Arm.color='0 0 0'/>", "'Arm.color' is not the name of an object, alone or with .pos or .scale")]
     [InlineData("<pose at='1' Arm='up'/>", "'up' is not a number")]

@@ -27,7 +27,7 @@ public class AvatarBodyManager : ManagerBase
 
     private static readonly string[] SKINS = ["avatar-model:Body/MAT_Skin_1", "avatar-model:Body/MAT_Skin_2", "avatar-model:Body/MAT_Skin_3"];
     private static readonly string[] FACES = ["avatar-model:Body/MAT_Face_Boy", "avatar-model:Body/MAT_Face_Girl"];
-    private static readonly string[] FACE_RENDERERS = ["Face1", "Face2", "Face3", "Face4"];
+    private static readonly string[] FACE_RENDERERS = [.. Enumerable.Range(1, 10).Select(static number => $"Face{number}")];
     private static readonly string[] BODY_RENDERERS = ["Body"];
     private static readonly string[] GENDERS = ["Boy", "Girl"];
     private static readonly (Slot Slot, string Name)[] DEFAULT_ITEMS =

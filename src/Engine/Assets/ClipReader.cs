@@ -11,17 +11,20 @@ public delegate void XmlFault(XElement element, string text);
 /// Reads clips as they stand in content: &lt;clip name length wrap&gt; with &lt;track target field curve keys="time:value …"&gt; and
 /// &lt;event at call argument&gt;. Movements of a body are easier to write pose by pose: &lt;pose at="0.2" Arm_L="0 0 40"
 /// Hips.pos="0 0.4 0"/&gt; names objects with their turns, or with .pos and .scale. Between two poses that name it, an object
-/// goes gently from one to the other.
+/// goes gently from one to the other. Of faces and the like one is seen at a time: &lt;show keys="0:Smile 2.9:Blink 3:Smile"/&gt;
+/// shows the mesh of the object that it names, and hides all others that clips of the same set show.
 /// </summary>
 public static class ClipReader
 {
     private static readonly string[] s_clipAttributes = ["name", "length", "wrap"];
     private static readonly string[] s_trackAttributes = ["target", "field", "curve", "keys"];
+    private static readonly string[] s_showAttributes = ["keys"];
     private static readonly string[] s_eventAttributes = ["at", "call", "argument"];
 
     public static ClipSet Read(XElement element, XmlFault report)
     {
         var clips = new List<Clip>();
+        var shown = element.Descendants("show").SelectMany(static node => KeysOf(node)).Select(static key => key.Value).Distinct().ToArray();
         foreach (var node in element.Elements())
         {
             var name = Text(node, "name");
@@ -30,12 +33,12 @@ public static class ClipReader
             else if (clips.Exists(clip => clip.Name == name))
                 report(node, $"There are two clips called '{name}'");
             else
-                clips.Add(ReadClip(node, name, report));
+                clips.Add(ReadClip(node, name, shown, report));
         }
         return new ClipSet(clips);
     }
 
-    private static Clip ReadClip(XElement node, string name, XmlFault report)
+    private static Clip ReadClip(XElement node, string name, string[] shown, XmlFault report)
     {
         CheckAttributes(node, s_clipAttributes, report);
         var length = Number(node, "length", report);
@@ -63,8 +66,10 @@ public static class ClipReader
             }
             else if (part.Name == "pose")
                 ReadPose(part, poses, report);
+            else if (part.Name == "show")
+                tracks.AddRange(ReadShow(part, shown, report));
             else
-                report(part, $"A clip holds <track>, <pose> and <event>, not <{part.Name}>");
+                report(part, $"A clip holds <track>, <pose>, <show> and <event>, not <{part.Name}>");
         foreach (var ((target, field), keys) in poses)
             tracks.Add(new ClipTrack(target, field, KeyCurve.Smooth, [.. keys]));
         foreach (var twice in tracks.GroupBy(static track => (track.Target, track.Field)).Where(static group => group.Count() > 1))
@@ -93,6 +98,23 @@ public static class ClipReader
         if (keys.Count == 0)
             report(node, "A track needs keys");
         return new ClipTrack(Text(node, "target"), field, curve, [.. keys]);
+    }
+
+    private static IEnumerable<(string Time, string Value)> KeysOf(XElement node) =>
+        ValueText.Split(Text(node, "keys")).Select(static text => text.Split(':')).Select(static parts => (parts[0], parts[^1]));
+
+    /// <summary>A switch for each thing that may show.</summary>
+    private static IEnumerable<ClipTrack> ReadShow(XElement node, string[] shown, XmlFault report)
+    {
+        CheckAttributes(node, s_showAttributes, report);
+        var keys = new List<(float Time, string Name)>();
+        foreach (var (time, name) in KeysOf(node))
+            if (TryRead(time, out var at) && name != time && (keys.Count == 0 ? at == 0 : at > keys[^1].Time))
+                keys.Add((at, name));
+            else
+                report(node, $"'{time}:{name}' is no key; write time:name, from 0 on and in order");
+        return keys.Count == 0 ? [] : shown.Select(thing =>
+            new ClipTrack(thing, "mesh.enabled", KeyCurve.Step, [.. keys.Select(key => new ClipKey(key.Time, key.Name == thing ? 1 : 0))]));
     }
 
     private static void ReadPose(XElement node, Dictionary<(string Target, string Field), List<ClipKey>> poses, XmlFault report)

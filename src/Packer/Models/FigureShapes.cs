@@ -55,12 +55,15 @@ internal static class FigureShapes
     {
         const float EdgeAngle = 12;
         const int EdgeRows = 3;
+        const float Whorl = 40;
+        const float WhorlEnd = 60;
+        const float Darkest = 0.4f;
         var edgeFrom = 1 - EdgeRows / (float)down;
         var longest = style.Line.Max(place => place.Y);
-        return Shape.Sheet(around, down, (u, v) =>
+        var hair = Shape.Sheet(around, down, (u, v) =>
         {
             var fromFront = u * 360;
-            var strand = MathF.Abs(MathF.Cos(u * MathF.PI * style.Strands));
+            var strand = Strand(u);
             var full = Hairline(style.Line, fromFront) + style.Scallops * (MathF.Pow(strand, 0.6f) - 0.5f) - EdgeAngle;
             var edge = Math.Max(0, (v - edgeFrom) / (1 - edgeFrom));
             // The rows of all strands lie side by side; those that a short one does not need gather at its end. Rows that
@@ -73,11 +76,20 @@ internal static class FigureShapes
             if (edge > 0)
                 fromCrown += (full + EdgeAngle - fromCrown) * edge;
             fromCrown = Math.Max(0.06f, fromCrown);
-            var direction = Direction(fromFront, fromCrown);
-            var ripple = 1 + style.Ripple * (strand - 0.5f) * 2 * Curves.Step(10, 60, fromCrown);
+            // Strands leave the crown in a whorl.
+            var direction = Direction(fromFront + Whorl * Curves.Step(WhorlEnd, 0, fromCrown), fromCrown);
+            var ripple = 1 + style.Ripple * (strand - 0.5f) * 2 * Curves.Step(0, 45, fromCrown);
             var thickness = style.Thickness * ripple + style.Fullness * Curves.Step(0, 60, fromCrown);
             return Skin(direction) + direction * thickness * (MathF.Sqrt(Math.Max(0, 1 - edge * edge)) * 1.12f - 0.12f);
         });
+        // From afar the relief is too fine to be seen, the dark between the strands is not.
+        hair.Shades = [.. hair.Uvs.Select(uv => 1 - Darkest * MathF.Pow(1 - Strand(uv.X), 3) * Depth(uv.X) * Curves.Step(0.02f, 0.25f, uv.Y))];
+        return hair;
+
+        float Strand(float u) => MathF.Abs(MathF.Cos(u * MathF.PI * style.Strands));
+
+        // All gaps alike would make a pumpkin.
+        float Depth(float u) => 0.65f + 0.35f * MathF.Cos(2.4f * MathF.Floor(u * style.Strands));
     }
 
     private static float Hairline(IReadOnlyList<Vector2> line, float fromFront)
@@ -95,8 +107,18 @@ internal static class FigureShapes
     }
 
     /// <summary>A thick lock that lies on the head: places on it as pairs of angles, and a radius for each.</summary>
-    public static Shape Lock(IReadOnlyList<Vector2> way, IReadOnlyList<float> radii, float above, int around, int along) =>
-        Solids.Tube([.. way.Select(place => Skin(Direction(place.X, place.Y)) + Direction(place.X, place.Y) * above)], radii, 1, 1, 1, around, along);
+    public static Shape Lock(IReadOnlyList<Vector2> way, IReadOnlyList<float> radii, float above, int around, int along)
+    {
+        // Round, it would stand out like a knob.
+        const float Flat = 0.55f;
+        var hair = Solids.Tube([.. way.Select(place => Skin(Direction(place.X, place.Y)) + Direction(place.X, place.Y) * above)], radii, 1, 1, 1, around, along);
+        hair.Warp(static point =>
+        {
+            var skin = Skin(Vector3.Normalize(point));
+            return Vector3.Lerp(skin, point, Flat);
+        });
+        return hair;
+    }
 
     /// <summary>Balls spread evenly over the head down to a hairline.</summary>
     public static Shape Curls(IReadOnlyList<Vector2> line, int count, float radius, int around, int down)

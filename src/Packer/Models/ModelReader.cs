@@ -219,6 +219,8 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
         for (var i = 0; i < points.Length; i++)
         {
             var color = shape.Colors?[i] * setting.Color ?? Color.Lerp(bottom, setting.Color, high > low ? (points[i].Y - low) / (high - low) : 1);
+            if (shape.Shades?[i] is { } shade)
+                color *= new Color(shade, shade, shade);
             var normal = Vector3.TransformNormal(shape.Normals[i], turn);
             var (bones, weights) = chain.Length == 0 ? default : m_skeleton!.Weigh(chain, points[i]);
             m_vertices.Add(new MeshVertex

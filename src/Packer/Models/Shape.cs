@@ -14,6 +14,9 @@ internal sealed class Shape
     /// <summary>Colours of the corners where a shape brings its own; otherwise it runs from its top to its bottom colour.</summary>
     public List<Color>? Colors { get; set; }
 
+    /// <summary>How much of its colour each corner keeps, where folds or strands shall be seen from afar.</summary>
+    public List<float>? Shades { get; set; }
+
     public void Add(Vector3 point, Vector3 normal, Vector2 uv)
     {
         Points.Add(point);

@@ -55,7 +55,7 @@ internal sealed class Press
         m_files = new ContentFiles(Path.GetFullPath(content), Path.GetFullPath(fonts, Path.GetFullPath(content)));
         m_classFiles = classFiles;
         m_importers = [.. typeof(Press).Assembly.GetTypes().Where(static type => type.IsClass && type.IsAssignableTo(typeof(IImporter))).Select(static type => (IImporter)Activator.CreateInstance(type)!)];
-        m_tools = m_files.HashOf(typeof(Press).Assembly.Location) + m_files.HashOf(typeof(Stage).Assembly.Location);
+        m_tools = m_files.HashOf(typeof(Press).Assembly.Location) + PackageFile.Version;
     }
 
     /// <summary>All faults by file and line.</summary>
@@ -198,7 +198,7 @@ internal sealed class Press
     /// <summary>Looks at each package together with those that it may use, unless it was found sound with the very same ones.</summary>
     private void Check(List<Package> packages, PressMemory memory)
     {
-        var tools = m_tools + string.Concat(m_classFiles.Select(m_files.HashOf));
+        var tools = m_tools + string.Concat(m_classFiles.Append(typeof(Stage).Assembly.Location).Select(m_files.HashOf));
         var sources = packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))).ToList();
         ContentLinks.Check(sources, m_faults.Add);
         ContentCheck? check = null;

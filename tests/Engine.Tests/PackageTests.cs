@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.IO.Compression;
+using System.Security.Cryptography;
 
 namespace Nuvra.Engine.Tests;
 
@@ -96,6 +98,20 @@ public class PackageTests
         var sign = m_stage.Assets.Get<Template>("shop:sign")!;
         m_stage.Assets.Unload(package);
         Assert.NotNull(sign.Make(m_stage).Require<PictureWidget>().Texture);
+    }
+
+    /// <summary>Whoever finds this red wrote assets in another way: raise the version, and put the new sum here.</summary>
+    [Fact]
+    public void Assets_are_written_in_another_way_only_under_another_version()
+    {
+        var plain = new MemoryStream();
+        foreach (var asset in Assets().Select(static entry => PackageFile.Pack(entry.Key, entry.Value)))
+        {
+            // Compressed bytes may differ from one computer to the next.
+            using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
+            bytes.CopyTo(plain);
+        }
+        Assert.Equal("3 FD8ADC8D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>

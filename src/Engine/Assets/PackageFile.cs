@@ -16,8 +16,13 @@ public sealed record PackedAsset(AssetKind Kind, string Name, int Length, ArrayS
 /// </summary>
 public static class PackageFile
 {
+    /// <summary>
+    /// Of the packed form. Raise it whenever assets are written in another way, or when something that importers take from
+    /// the engine gives other results: only then is content that did not change packed anew.
+    /// </summary>
+    public const int Version = 3;
+
     private const uint Mark = 0x4B50564E; // "NVPK"
-    private const int Version = 2;
     private const int MostAssets = 100_000;
     private const int HeadLength = 8 + SHA256.HashSizeInBytes;
 

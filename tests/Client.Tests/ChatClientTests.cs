@@ -25,7 +25,11 @@ public class ChatClientTests
     [InlineData("leave welcome", "", false)]
     [InlineData("join:a leave leave welcome", "join:a leave", false)]
     [InlineData("join:a welcome bye", "join:a", false)]
-    [InlineData("join:a welcome leave join:b bye welcome", "join:a leave join:b", true)]
+    [InlineData("join:a welcome leave join:b bye welcome:b", "join:a leave join:b", true)]
+    [InlineData("join:a leave join:b welcome bye", "join:a leave join:b", false)]
+    [InlineData("join:a leave join:b welcome bye welcome:b", "join:a leave join:b", true)]
+    [InlineData("join:a leave join:a welcome bye welcome", "join:a leave join:a", true)]
+    [InlineData("join:a leave join:a welcome bye leave welcome", "join:a leave join:a leave", false)]
     public void One_room_at_a_time(string happens, string sent, bool joined)
     {
         foreach (var step in happens.Split(' '))
@@ -34,7 +38,7 @@ public class ChatClientTests
             else if (step == "leave")
                 m_client.LeaveRoom();
             else
-                Hear($$"""{"message":"{{step}}","roomId":"a","existingUsers":[]}""");
+                Hear($$"""{"message":"{{step.Split(':')[0]}}","roomId":"{{(step.EndsWith(":b", StringComparison.Ordinal) ? "b" : "a")}}","existingUsers":[]}""");
         Assert.Equal(sent, string.Join(' ', m_server.Sent.Select(Payload).Select(static message => $"{message["message"]}:{message["roomId"]}".TrimEnd(':'))));
         Assert.Equal(joined, m_client.joined);
     }

@@ -26,7 +26,11 @@ internal sealed class PackageSource : IWeb, IDisposable
     /// <summary>Names of the files that were downloaded.</summary>
     public List<string> Fetched { get; } = [];
 
-    public bool IsDown { get; set; }
+    /// <summary>So many more downloads come to nothing.</summary>
+    public int LostDownloads { get; set; }
+
+    /// <summary>In their place something else arrives, as if all were well.</summary>
+    public bool PageInstead { get; set; }
 
     /// <summary>What a file's name ends in while the package stays as it is.</summary>
     public static string Hash(char digit) => new(digit, 32);
@@ -62,7 +66,9 @@ internal sealed class PackageSource : IWeb, IDisposable
     {
         Assert.StartsWith("http://packages.test/files/", address, StringComparison.Ordinal);
         Fetched.Add(Path.GetFileName(address));
-        return IsDown ? new WebRequest { Done = true, Error = "Nobody answers" } : new WebRequest { Done = true, Status = 200, Bytes = m_files[Fetched[^1]] };
+        if (LostDownloads-- <= 0)
+            return new WebRequest { Done = true, Status = 200, Bytes = m_files[Fetched[^1]] };
+        return PageInstead ? new WebRequest { Done = true, Status = 200, Bytes = "<html>Please log in</html>"u8.ToArray() } : new WebRequest { Done = true, Error = "Nobody answers" };
     }
 
     public void Dispose() => Directory.Delete(m_folder, recursive: true);

@@ -1,5 +1,4 @@
 using Nuvra.Client.Foundation;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Client.Tests;
@@ -46,11 +45,10 @@ public class PackageTests
         Assert.Equal([$"damaged_{s_hash}", "note", $"same_{s_hash}"], source.Files.List("packages"));
 
         var requests = new[] { "same", "changed", "damaged" }.Select(name => manager.GetAsset($"{name}:story")).ToList();
-        source.Step(LoadFrames);
-        Assert.Equal(["kept", "new", null], requests.Select(static request => (request.result as TextAsset)?.Text));
-        Assert.Equal([$"changed_{s_hash}"], source.Fetched);
-        // The next start downloads it.
-        Assert.Equal([$"changed_{s_hash}", "note", $"same_{s_hash}"], source.Files.List("packages"));
+        source.Step(LoadFrames * 2);
+        Assert.Equal(["kept", "new", "new"], requests.Select(static request => (request.result as TextAsset)?.Text));
+        Assert.Equal([$"changed_{s_hash}", $"damaged_{s_hash}"], source.Fetched);
+        Assert.Equal([$"changed_{s_hash}", $"damaged_{s_hash}", "note", $"same_{s_hash}"], source.Files.List("packages"));
     }
 
     [Fact]
@@ -74,21 +72,73 @@ public class PackageTests
     }
 
     [Fact]
-    public void Requests_outlast_a_lost_download_and_are_served_together()
+    public void A_package_that_somebody_lives_off_stays_until_the_last_one_lets_go()
     {
-        using var source = new PackageSource { IsDown = true };
+        using var source = new PackageSource("en_US");
+        source.Offer("game", s_hash, ("story", ""));
+        source.Offer("game_en_us", s_hash, ("story", ""));
+        var manager = source.Start();
+        manager.Hold("Game");
+        manager.Hold("game");
+        manager.GetAsset("game:story");
+        source.Step(LoadFrames + 100);
+        manager.Release("game");
+        source.Step(100);
+        Assert.True(manager["game_en_us"]!.ready);
+        manager.Release("game");
+        source.Step(59);
+        Assert.True(manager["game_en_us"]!.ready);
+        source.Step(1);
+        Assert.False(manager["game_en_us"]!.ready);
+    }
+
+    [Fact]
+    public void What_comes_with_the_program_can_be_asked_for_like_all_else()
+    {
+        using var source = new PackageSource();
+        source.Wire.Stage.Assets.Add("builtin", [KeyValuePair.Create<string, Asset>("folder/note", new TextAsset("here"))]);
+        var manager = source.Start();
+        var heard = new List<string?>();
+        manager.GetAsset("builtin:Note", found => heard.Add((found as TextAsset)?.Text));
+        manager.GetAsset("builtin:none", error: _ => heard.Add("missing"));
+        Assert.Empty(heard);
+        source.Step(1);
+        Assert.Equal(["here", "missing"], heard);
+    }
+
+    /// <summary>Each case: what comes instead of the package, how often, and what becomes of the requests.</summary>
+    [Theory]
+    [InlineData(false, 1, "missing second first")]
+    [InlineData(true, 1, "missing second first")]
+    [InlineData(false, 3, "missing second first")]
+    [InlineData(true, 3, "missing second first")]
+    [InlineData(true, 4, "lost lost lost")]
+    [InlineData(false, 4, "lost lost lost")]
+    public void A_lost_download_is_tried_again_before_anybody_hears_of_it(bool isPageInstead, int times, string expected)
+    {
+        using var source = new PackageSource();
         source.Offer("things", s_hash, ("story", ""));
+        source.LostDownloads = times;
+        source.PageInstead = isPageInstead;
         var served = new List<string>();
         var manager = source.Start();
-        manager.GetAsset("things:story", _ => served.Add("first"));
+        manager.GetAsset("things:story", _ => served.Add("first"), _ => served.Add("lost"));
         manager.PreloadPackage("things");
         source.Step(LoadFrames);
-        Assert.Equal((false, CachedPackage.State.Invalid), (manager.preloading, manager["things"]!.state));
-        source.IsDown = false;
-        manager.GetAsset("things:story", _ => served.Add("second"));
-        manager.GetAsset("things:none", error: _ => served.Add("missing"));
+        Assert.True(manager.preloading);
+        manager.GetAsset("things:story", _ => served.Add("second"), _ => served.Add("lost"));
+        manager.GetAsset("things:none", error: message => served.Add(message!.Contains("none") ? "missing" : "lost"));
         source.Step(LoadFrames);
-        Assert.Equal(["missing", "second", "first"], served);
+        Assert.Single(source.Fetched);
+        for (var time = 0; time < 8; time++)
+            source.Wire.Run(1);
+        Assert.Equal(expected, string.Join(' ', served));
+        Assert.False(manager.preloading);
+
+        // The line may be back later.
+        var later = manager.GetAsset("things:story");
+        source.Step(LoadFrames);
+        Assert.Equal(AsyncState.Success, later.state);
     }
 
     /// <summary>The place where the copy belongs is taken, as by a program that holds it.</summary>

@@ -52,6 +52,19 @@ public sealed class PopupTests
         Assert.False(m_popups.showing);
     }
 
+    [Fact]
+    public void What_was_asked_in_a_session_that_is_over_goes_without_an_answer()
+    {
+        m_popups.Show("First", null, "notice", false);
+        m_popups.Show("Second", static (_, _) => Assert.Fail("nobody answered"), false);
+        m_popups.ShowDisconnectPopup("gone");
+        m_popups.DropQuestions();
+        Assert.Equal("First", m_popups.currentPopupName);
+        Assert.True(m_popups.GetCurrentPopup()!.Object.Active);
+        m_popups.Back();
+        Assert.False(m_popups.showing);
+    }
+
     /// <summary>Without a server it is 1970, so the end of the ban is what is left of it.</summary>
     [Theory]
     [InlineData("7830000", "ErrorNotificationPopup", "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES|2|10")]

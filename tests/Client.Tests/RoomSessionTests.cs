@@ -18,10 +18,13 @@ public sealed class RoomSessionTests : IDisposable
     public RoomSessionTests()
     {
         m_popups = m_game.Start<PlayerTests.Popups>();
-        var popup = m_popups.Stage.Create("OkNotificationPopup").Add<PopupTests.NotedPopup>();
-        popup.Init();
-        popup.Hide(false);
-        m_popups.Register("OkNotificationPopup", popup);
+        foreach (var name in new[] { "OkNotificationPopup", "Question" })
+        {
+            var popup = m_popups.Stage.Create(name).Add<PopupTests.NotedPopup>();
+            popup.Init();
+            popup.Hide(false);
+            m_popups.Register(name, popup);
+        }
         m_game.Start<ZoneListManager>();
         m_game.Answer("zone/headers", """[{"_id":"1","name":"beach","zoneGroup":"viz"},{"_id":"2","name":"park","zoneGroup":"london"}]""");
         m_game.Start<ZoneManager>();
@@ -43,22 +46,27 @@ public sealed class RoomSessionTests : IDisposable
         Assert.Null(ZoneManager.instance!.data);
         AnswerZone("park");
         Run(3.5f);
-        m_game.Hear("""{"message":"welcome"}""");
+        m_game.Hear("""{"message":"welcome","roomId":"_2"}""");
         Run(0.5f);
         Assert.True(m_session.ready);
         Assert.Equal(("park", "park", "_2"), (ZoneManager.instance.data!.name, m_game.Player.avatar!.data!.zone, Joins));
     }
 
-    [Fact]
-    public void A_place_that_is_refused_is_asked_for_three_times_in_peace()
+    /// <summary>The second case: somebody was just being asked whether to leave the game.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_place_that_is_refused_is_asked_for_three_times_in_peace(bool isQuestionOpen)
     {
+        if (isQuestionOpen)
+            m_popups.Show("Question", null, false);
         m_session.EnterRoom("beach", null);
         for (var i = 0; i < 3; i++)
         {
             Assert.Single(m_game.Waiting(Fetch));
             m_game.Answer(Fetch, null);
             Assert.Empty(m_game.Waiting(Fetch));
-            Assert.Equal(i == 2, m_popups.showing);
+            Assert.Equal(i == 2, m_popups.currentPopupName == "OkNotificationPopup");
             Run(1.5f);
         }
         Assert.Empty(m_game.Waiting(Fetch));
@@ -86,7 +94,7 @@ public sealed class RoomSessionTests : IDisposable
         Run(0.2f);
         m_game.Step(40);
         Run(0.1f);
-        m_game.Hear("""{"message":"welcome"}""");
+        m_game.Hear("""{"message":"welcome","roomId":"_1"}""");
         Run(0.1f);
         Assert.True(m_session.ready);
     }

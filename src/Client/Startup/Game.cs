@@ -248,6 +248,7 @@ public class Game : Component
                     ResumeGame();
                 break;
             case State.ReconnectGateway:
+                PopupManager.Instance?.DropQuestions();
                 ShowScreen("GenericPleaseWaitScreen");
                 GatewayClient.instance.SuppressDisconnect(false);
                 if (GatewayClient.instance.isConnected)

@@ -51,9 +51,11 @@ public class Loader : Component
     private const float LOADING_AFTER_REMOTE_PERCENTAGE = 0.1f;
 
     private const int MANIFEST_ATTEMPTS = 5;
-    private const int PACKAGE_ATTEMPTS = 3;
 
-    /// <summary>Managers that say nothing for so long will not become ready: the player gets a panel instead of a bar that stands still.</summary>
+    /// <summary>
+    /// Managers that say nothing for so long, although no package is on its way to them, will not become ready: the player
+    /// gets a panel instead of a bar that stands still.
+    /// </summary>
     private const float LONGEST_WAIT = 60;
 
     private readonly List<string> m_packagesToPreload = [];
@@ -61,12 +63,14 @@ public class Loader : Component
     private State m_state;
     private State m_fallbackState = State.LOADING_MAIN;
     private float m_timer;
+
+    /// <summary>Seconds in the state in which nothing came.</summary>
+    private float m_idleTime;
     private SceneLoad? m_mainScene;
     private SceneLoad? m_uiScene;
     private AssetRequest? m_remoteConfig;
     private TextAsset? m_remoteConfigText;
     private ManagerBase[] m_uiManagers = [];
-    private int m_packageAttempts;
 
     public static event Action? OnLoadingComplete;
 
@@ -136,6 +140,7 @@ public class Loader : Component
     protected override void OnFrameStep()
     {
         m_timer += App.Clock.RealDelta;
+        m_idleTime = PackageManager.instance is { fetching: true } ? 0 : m_idleTime + App.Clock.RealDelta;
         switch (m_state)
         {
             case State.FADING_IN when m_timer >= FADING_DURATION:
@@ -162,7 +167,7 @@ public class Loader : Component
             case State.INITIALIZING_MANAGERS when !InitializationManager.Instance!.initializing:
                 SetState(State.INITIALIZING_MANAGERS_DELAY);
                 break;
-            case State.INITIALIZING_MANAGERS when PackageManager.instance is { failedManifestRequests: >= MANIFEST_ATTEMPTS } || m_timer > LONGEST_WAIT:
+            case State.INITIALIZING_MANAGERS when PackageManager.instance is { failedManifestRequests: >= MANIFEST_ATTEMPTS } || m_idleTime > LONGEST_WAIT:
                 Fail("the managers do not become ready");
                 break;
             case State.INITIALIZING_MANAGERS_DELAY when m_timer >= INITIALIZING_MANAGERS_DELAY_DURATION:
@@ -171,7 +176,7 @@ public class Loader : Component
             case State.FETCHING_REMOTE_DATA when m_remoteConfig!.isComplete:
                 TakeRemoteConfig();
                 break;
-            case State.FETCHING_REMOTE_DATA when m_timer > LONGEST_WAIT:
+            case State.FETCHING_REMOTE_DATA when m_idleTime > LONGEST_WAIT:
                 Fail("the remote configuration does not come");
                 break;
             case State.FETCHING_ADDITIONAL_PACKAGES when !PackageManager.instance!.preloading:
@@ -183,13 +188,13 @@ public class Loader : Component
             case State.INITIALIZING_UI when Array.TrueForAll(m_uiManagers, static manager => manager.initialized):
                 SetState(State.INITIALIZING_REMOTE);
                 break;
-            case State.INITIALIZING_UI when MenuManager.Instance is { failed: true } || PopupManager.Instance is { failed: true } || m_timer > LONGEST_WAIT:
+            case State.INITIALIZING_UI when MenuManager.Instance is { failed: true } || PopupManager.Instance is { failed: true } || m_idleTime > LONGEST_WAIT:
                 Fail("the interface does not become ready");
                 break;
             case State.INITIALIZING_REMOTE when !InitializationManager.Instance!.initializing:
                 SetState(State.FADING_OUT);
                 break;
-            case State.INITIALIZING_REMOTE when m_timer > LONGEST_WAIT:
+            case State.INITIALIZING_REMOTE when m_idleTime > LONGEST_WAIT:
                 Fail("the managers do not become ready");
                 break;
             case State.FADING_OUT when m_timer >= FADING_DURATION:
@@ -204,7 +209,7 @@ public class Loader : Component
     private void SetState(State next)
     {
         m_state = next;
-        m_timer = 0;
+        m_timer = m_idleTime = 0;
         switch (next)
         {
             case State.LOADING_CONFIG:
@@ -285,20 +290,15 @@ public class Loader : Component
         SetState(State.FETCHING_ADDITIONAL_PACKAGES);
     }
 
-    /// <summary>Asks again for packages whose download was lost on the way.</summary>
+    /// <summary>The start cannot go on without the packages that it waited for.</summary>
     private void CheckPackages()
     {
         // Those that came first may have been let go of already; their copies are here.
         var missing = m_packagesToPreload.FindAll(static name => PackageManager.instance![name] is { ready: false, valid: false });
         if (missing.Count == 0)
             SetState(State.LOADING_UI);
-        else if (++m_packageAttempts < PACKAGE_ATTEMPTS)
-            missing.ForEach(PackageManager.instance!.PreloadPackage);
         else
-        {
-            m_packageAttempts = 0;
             Fail($"could not fetch {string.Join(", ", missing)}");
-        }
     }
 
     private void InitialiseInterface()

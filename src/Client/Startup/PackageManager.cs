@@ -7,6 +7,9 @@ public sealed class AssetRequest(string package, string asset) : AsyncRequest<As
     public string package { get; } = package;
     public string asset { get; } = asset;
 
+    /// <summary>Its package could not be had, which says nothing about the asset: it may be there another time.</summary>
+    public bool isPackageLost { get; internal set; }
+
     internal static AssetRequest Failed(string package, string asset, string message) =>
         new(package, asset) { state = AsyncState.Error, errorMessage = message };
 }
@@ -36,11 +39,17 @@ public sealed class CachedPackage(string name, string remoteBase)
     internal const string FOLDER = "packages";
     private const string DONT_UNLOAD_FLAG_NAME = "_DONT_UNLOAD";
 
+    /// <summary>Seconds until a lost download is tried again, and how often that is done.</summary>
+    private const float RETRY_DELAY = 2;
+    private const int RETRIES = 3;
+
     private readonly List<AssetRequest> m_assetRequests = [];
     private byte[]? m_buffer;
     private WebRequest? m_download;
     private PackageLoad? m_decompressRequest;
     private AssetPackage? m_assetBundle;
+    private int m_lostDownloads;
+    private double? m_nextDownload;
 
     public LocalPackage? local { get; set; }
     public RemotePackage? remote { get; set; }
@@ -51,6 +60,13 @@ public sealed class CachedPackage(string name, string remoteBase)
     public bool dontUnload { get; private set; }
 
     public bool fetching => state is State.Downloading or State.LoadingLocal or State.Decompressing;
+
+    /// <summary>It is on its way, or will be once more in a moment.</summary>
+    public bool expected => fetching || m_nextDownload != null;
+
+    /// <summary>How many live off it: as long as there is one, it stays.</summary>
+    public int holders { get; private set; }
+
     public bool ready => state == State.Ready;
     public bool error => state == State.Error;
 
@@ -74,12 +90,20 @@ public sealed class CachedPackage(string name, string remoteBase)
             Get();
     }
 
-    /// <summary>Begins to fetch the package, unless it is there or on its way. One that failed to load stays failed.</summary>
+    public void Hold() => holders++;
+
+    public void Release()
+    {
+        holders = Math.Max(0, holders - 1);
+        accessedFrameNumber = App.Clock.Frame;
+    }
+
+    /// <summary>Begins to fetch the package, unless it is there or on its way.</summary>
     public void Get()
     {
         if (state == State.Error)
             FailRequests();
-        else if (state != State.Invalid)
+        else if (state != State.Invalid || m_nextDownload != null)
             return;
         else if (valid)
             SetState(State.LoadingLocal);
@@ -102,19 +126,20 @@ public sealed class CachedPackage(string name, string remoteBase)
     {
         switch (state)
         {
+            case State.Invalid when m_nextDownload <= App.Clock.RealTime:
+                m_nextDownload = null;
+                Get();
+                break;
             case State.Downloading when m_download!.Done:
-                if (m_download.Succeeded)
+                var download = m_download;
+                m_download = null;
+                if (download.Succeeded)
                 {
-                    m_buffer = m_download.Bytes;
+                    m_buffer = download.Bytes;
                     SetState(State.Decompressing);
                 }
                 else
-                {
-                    errorMessage = $"[CachedPackage]Could not download bundle - {m_download.Error ?? $"{m_download.Status}"}!";
-                    App.Log.Warning(errorMessage);
-                    SetState(State.Invalid);
-                }
-                m_download = null;
+                    Lose($"[CachedPackage]Could not download bundle - {download.Error ?? $"{download.Status}"}!");
                 break;
             case State.LoadingLocal:
                 TryOnDisk($"read {local!.file}", files => m_buffer = files.Read($"{FOLDER}/{local.file}"));
@@ -151,13 +176,19 @@ public sealed class CachedPackage(string name, string remoteBase)
         if (load.Package == null)
         {
             m_buffer = null;
-            // The next start fetches it anew instead of failing again.
-            if (local != null)
-                DeleteCopy(local.file);
+            if (local == null)
+            {
+                // What came was something else, such as the login page of a hotel.
+                Lose("[CachedPackage]Could not decompress bundle!");
+                return;
+            }
+            DeleteCopy(local.file);
             local = null;
-            Fail("[CachedPackage]Could not decompress bundle!");
+            state = State.Invalid;
+            Get();
             return;
         }
+        m_lostDownloads = 0;
         if (!valid)
             Keep();
         m_assetBundle = load.Package;
@@ -208,12 +239,31 @@ public sealed class CachedPackage(string name, string remoteBase)
         m_assetRequests.RemoveAll(static request => request.isComplete);
     }
 
+    /// <summary>A download came to nothing. Whoever waits hears of it only when further ones did, too.</summary>
+    private void Lose(string message)
+    {
+        Tell(message);
+        state = State.Invalid;
+        if (m_lostDownloads++ < RETRIES)
+        {
+            m_nextDownload = App.Clock.RealTime + RETRY_DELAY;
+            return;
+        }
+        m_lostDownloads = 0;
+        FailRequests();
+    }
+
     private void Fail(string message)
+    {
+        Tell(message);
+        state = State.Error;
+        FailRequests();
+    }
+
+    private void Tell(string message)
     {
         errorMessage = message;
         App.Log.Warning($"{message} ({name})");
-        state = State.Error;
-        FailRequests();
     }
 
     private void FailRequests()
@@ -221,7 +271,10 @@ public sealed class CachedPackage(string name, string remoteBase)
         var failed = m_assetRequests.ToArray();
         m_assetRequests.Clear();
         foreach (var request in failed)
+        {
+            request.isPackageLost = true;
             request.Reject(errorMessage);
+        }
     }
 }
 
@@ -254,6 +307,9 @@ public class PackageManager : ManagerBase
 
     public bool preloading => m_preloading.Count > 0;
 
+    /// <summary>Some package is on its way: time that passes meanwhile is the line's, and nobody hangs.</summary>
+    public bool fetching { get; private set; }
+
     /// <summary>How often the list of packages could not be had so far.</summary>
     public int failedManifestRequests { get; private set; }
 
@@ -280,21 +336,53 @@ public class PackageManager : ManagerBase
     {
         if (fullId?.Trim().ToLowerInvariant().Split(PACKAGE_NAME_DELIMITER) is not [var package, var asset])
             return AssetRequest.Failed("", "", $"'{fullId}' names no asset");
-        var locale = Config.Instance?.GetValue<string>("locale", null);
-        if (locale != "he_IL" && $"{package}_{locale?.ToLowerInvariant()}" is var localized && m_packages.ContainsKey(localized))
-            package = localized;
-        return GetAsset(package, asset, success, error);
+        return GetAsset(Localize(package), asset, success, error);
     }
+
+    /// <summary>The package of the player's language, where there is one.</summary>
+    private string Localize(string package)
+    {
+        var locale = Config.Instance?.GetValue<string>("locale", null);
+        return locale != "he_IL" && $"{package}_{locale?.ToLowerInvariant()}" is var localized && m_packages.ContainsKey(localized) ? localized : package;
+    }
+
+    /// <summary>
+    /// Keeps a package once it is there, so that it is read only once however long nobody asks for anything of it. For who
+    /// lives off it, such as a game or a zone; each ends in one <see cref="Release"/>.
+    /// </summary>
+    /// <param name="package">Its name; the player's language is chosen as for an asset. An unknown one changes nothing.</param>
+    public void Hold(string package) => Find(package)?.Hold();
+
+    /// <summary>Lets go of a held package: unless somebody else holds it, it goes after the usual while.</summary>
+    public void Release(string package) => Find(package)?.Release();
+
+    private CachedPackage? Find(string package) => m_packages.GetValueOrDefault(Localize(package.ToLowerInvariant()));
 
     public AssetRequest GetAsset(string package, string asset, Action<Asset?>? success, Action<string?>? error)
     {
         asset = asset[(asset.LastIndexOf('/') + 1)..];
+        if (package == AssetLibrary.BuiltInPackage)
+            return GetBuiltIn(asset, success, error);
         if (m_state != State.Ready)
             return AssetRequest.Failed(package, asset, "Package manager not initialized!");
         if (!m_packages.TryGetValue(package, out var known))
             return AssetRequest.Failed(package, asset, $"Invalid package name {package}!");
         var request = new AssetRequest(package, asset) { successCallback = success, errorCallback = error };
         known.GetAsset(request);
+        return request;
+    }
+
+    /// <summary>What came with the program is there at once, but its callbacks come a frame later like all others.</summary>
+    private AssetRequest GetBuiltIn(string asset, Action<Asset?>? success, Action<string?>? error)
+    {
+        var request = new AssetRequest(AssetLibrary.BuiltInPackage, asset) { successCallback = success, errorCallback = error, state = AsyncState.Running };
+        Stage.Post(() =>
+        {
+            if (Stage.Assets.Get<Asset>($"{AssetLibrary.BuiltInPackage}:{asset}") is { } found)
+                request.Resolve(found);
+            else
+                request.Reject($"There is no {asset} in the built-in package");
+        });
         return request;
     }
 
@@ -333,10 +421,12 @@ public class PackageManager : ManagerBase
     private void StepPackages()
     {
         var isUnloaded = false;
+        fetching = false;
         foreach (var package in m_packages.Values)
         {
             package.Update();
-            if (!package.ready || package.dontUnload || App.Clock.Frame - package.accessedFrameNumber < KEEPALIVE_GRACE_PERIOD)
+            fetching |= package.expected;
+            if (!package.ready || package.dontUnload || package.holders > 0 || App.Clock.Frame - package.accessedFrameNumber < KEEPALIVE_GRACE_PERIOD)
                 continue;
             package.Unload();
             isUnloaded = true;
@@ -347,7 +437,7 @@ public class PackageManager : ManagerBase
             Stage.Assets.ReleaseUnused();
         }
         // One that could not be had leaves the list too: the start waits for nothing that will not come.
-        m_preloading.RemoveAll(name => !m_packages[name].fetching);
+        m_preloading.RemoveAll(name => !m_packages[name].expected);
     }
 
     private void RequestManifest()

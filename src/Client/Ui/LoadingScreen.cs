@@ -45,8 +45,8 @@ public class LoadingScreen : MenuScreen
             ShowTip(m_tips[Stage.Random.Range(0, m_tips.Length)]);
     }
 
-    // Before the login there is no zone to go to.
-    protected override void OnFrameStep() => m_exitButton!.Active = Player.instance?.avatar?.data != null;
+    // Before the player is ready there is no way into a zone.
+    protected override void OnFrameStep() => m_exitButton!.Active = Game.instance?.state is Game.State.EnteringGame or Game.State.InGame;
 
     protected override void OnHide()
     {

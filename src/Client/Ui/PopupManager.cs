@@ -124,6 +124,20 @@ public class PopupManager : ManagerBase
             Close();
     }
 
+    /// <summary>
+    /// Takes away all popups whose answer somebody waits for, without calling back: they speak of a session that is over,
+    /// and would end the next one.
+    /// </summary>
+    public void DropQuestions()
+    {
+        var isTopOutdated = showing && m_navigationStack[^1].callback != null;
+        if (isTopOutdated)
+            Close();
+        m_navigationStack.RemoveAll(static entry => entry.callback != null);
+        if (isTopOutdated && showing)
+            ShowTop();
+    }
+
     public PopupBase? GetCurrentPopup() => GetPopup(currentPopupName);
 
     public PopupBase? GetPopup(string name) => m_popups.GetValueOrDefault(name);
@@ -154,13 +168,16 @@ public class PopupManager : ManagerBase
 
     // ---- The two popups that end a session
 
+    /// <summary>The player is being told that the connection is lost.</summary>
+    public bool tellsDisconnect => m_navigationStack.Exists(static entry => entry.param == DISCONNECTED);
+
     /// <summary>Tells the player that the session is over; closing it ends the session.</summary>
     /// <param name="reason">What failed, for the reports.</param>
     public void ShowDisconnectPopup(string reason)
     {
         AnalyticsManager.Instance?.ReportEvent("user_disconnected_error", new() { ["reason"] = reason });
         // One is enough: closing a second one later would end the next session as well.
-        if (!m_navigationStack.Exists(static entry => entry.param == DISCONNECTED))
+        if (!tellsDisconnect)
             Show("ErrorNotificationPopup", OnDisconnectPopupClosed, DISCONNECTED, false);
     }
 

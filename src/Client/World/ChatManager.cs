@@ -192,7 +192,9 @@ public class ChatManager : ManagerBase
             }
             return;
         }
-        // The first picture of a zone can take a slow computer many seconds: nobody is to blame for those.
+        // A zone's packages can take a slow line minutes, and its first picture a slow computer many seconds: nobody is to blame for those.
+        if (m_state == State.InitializingRoom && PackageManager.instance is { fetching: true })
+            m_timer = Math.Min(m_timer, JOIN_ROOM_DELAY);
         var isBuilt = m_state == State.InitializingRoom && ZoneManager.instance is { ready: true };
         if (m_timer > m_timeOut && notInRoom && !joined && !isBuilt)
         {
@@ -224,10 +226,16 @@ public class ChatManager : ManagerBase
         if (++m_requestAttempt < m_maxRequests)
             return false;
         m_requestAttempt = 0;
-        if (PopupManager.Instance is { showing: false } popups)
-            popups.Show("OkNotificationPopup", static (_, _) => Game.instance?.ForceDisconnect(Game.DisconnectState.Normal), TIMEOUT, false);
+        TellTimeOut(static (_, _) => Game.instance?.ForceDisconnect(Game.DisconnectState.Normal));
         SetState(State.Idle);
         return true;
+    }
+
+    /// <summary>Also over an open question; only a connection that is known to be lost needs no second word.</summary>
+    private static void TellTimeOut(PopupBase.ClosedCallback? closed)
+    {
+        if (PopupManager.Instance is { tellsDisconnect: false } popups)
+            popups.Show("OkNotificationPopup", closed, TIMEOUT, false);
     }
 
     private void RetryJoinRoom(bool joined)
@@ -239,8 +247,7 @@ public class ChatManager : ManagerBase
             return;
         }
         m_requestAttempt = 0;
-        if (PopupManager.Instance is { showing: false } popups)
-            popups.Show("OkNotificationPopup", null, TIMEOUT, false);
+        TellTimeOut(null);
         if (joined)
             EnterRoom(avatar?.data?.zone, null);
         else

@@ -102,7 +102,7 @@ public class RealmsScreen : MenuScreen
                 break;
             case State.Idle when Stage.Input.WentDown(Key.Backspace):
                 Logout();
-                m_menuManager!.SetScreen(StoredSessionManager.instance is { hasStoredSession: true } ? "LoginExistingScreen" : "ChooseLoginRegisterScreen", true);
+                ShowLogin();
                 break;
         }
     }
@@ -112,6 +112,9 @@ public class RealmsScreen : MenuScreen
         if (AuthClient.instance is { isLoggedIn: true } auth)
             auth.Logout();
     }
+
+    private void ShowLogin() =>
+        m_menuManager!.SetScreen(StoredSessionManager.instance is { hasStoredSession: true } ? "LoginExistingScreen" : "ChooseLoginRegisterScreen", true);
 
     private void DestroyExistingRealms()
     {
@@ -160,7 +163,9 @@ public class RealmsScreen : MenuScreen
         else if (name == "BackButton")
         {
             Logout();
-            m_menuManager!.Back();
+            // Whoever left the world to change the realm has nothing to go back to.
+            if (!m_menuManager!.Back())
+                ShowLogin();
         }
     }
 

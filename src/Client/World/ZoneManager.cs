@@ -71,13 +71,19 @@ public class ZoneManager : ManagerBase
         owner = roomOwner;
         if (zone == null)
         {
-            m_state = State.Failed;
-            OnZoneInitFailed?.Invoke();
+            Fail();
             return;
         }
         data = zone;
         m_mainProcess = ApplyLayoutLayer(zone.layout, zone.name ?? "", null, null, false);
         m_state = State.CreateZoneLayer;
+    }
+
+    private void Fail()
+    {
+        Teardown();
+        m_state = State.Failed;
+        OnZoneInitFailed?.Invoke();
     }
 
     /// <summary>Takes away all layers but the lasting ones; also those of a zone that was never finished.</summary>
@@ -223,6 +229,12 @@ public class ZoneManager : ManagerBase
             if (!next.request.isComplete)
                 return false;
             process.assetRequests.Dequeue();
+            if (next.request.isPackageLost && process == m_mainProcess)
+            {
+                // Without it there would be a city with nothing in it.
+                Fail();
+                return false;
+            }
             Place(process.layer, next.node, next.request);
         }
         ApplyUpdateLayer(process);

@@ -16,6 +16,8 @@ public class ChatClient : ManagerBase
 
     private readonly Dictionary<string, Action<string>> m_handlers;
     private State m_state;
+
+    /// <summary>Where the player wants to be; none in the lobby.</summary>
     private string? m_targetRoomId;
 
     public ChatClient() => m_handlers = new()
@@ -89,8 +91,10 @@ public class ChatClient : ManagerBase
     /// <summary>Leaves without waiting for the server's farewell.</summary>
     public void LeaveRoom()
     {
-        if (m_state is not (State.Joining or State.InRoom))
+        // The state would not do: between the farewell from a room and its second welcome one is on the way into it.
+        if (m_targetRoomId == null)
             return;
+        m_targetRoomId = null;
         SetState(State.Leaving);
         SetState(State.InLobby);
     }
@@ -114,15 +118,20 @@ public class ChatClient : ManagerBase
     private void HandleRoomJoined(MessageRoomJoined message)
     {
         App.Log.Info($"[ChatClient] Room joined {message.roomId}");
-        if (m_state == State.Joining)
+        if (m_targetRoomId != null)
+        {
+            // It may answer an earlier wish, and the player has gone on since.
+            if (message.roomId is { } room && room != m_targetRoomId)
+                return;
             SetState(State.InRoom);
+        }
         Player.instance?.avatar?.SyncState();
         OnRoomJoined?.Invoke(message);
     }
 
     private void HandleRoomLeft(MessageRoomLeft message)
     {
-        // While joining, it is the farewell from the room before.
+        // While joining, it is the farewell from the room before. If that was the same one, its second welcome follows.
         if (m_state != State.Joining)
             SetState(State.InLobby);
         OnRoomLeft?.Invoke(message);

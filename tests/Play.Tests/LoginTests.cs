@@ -73,14 +73,26 @@ public sealed class LoginTests : IDisposable
     }
 
     [Fact]
-    public void Another_realm_is_chosen_from_the_list()
+    public void Another_realm_is_chosen_from_the_list_also_after_going_back_from_it()
     {
         Leave("ChangeRealmButton");
-        m_game.RunUntil(() => m_game.Screen == "RealmsScreen" && m_game.Stage.Lookup.All<StatusBar>().Any(), 20);
-        m_game.Run(0.2f);
+        AwaitRealms();
+        m_game.Click("RealmsScreen/BackButton");
+        m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 5);
+        m_game.Run(0.5f);
+        m_game.Click("StoredAvatar1");
+        m_game.Run(0.6f);
+        m_game.Click("ChooseAvatarPage/Start");
+        AwaitRealms();
         m_game.Click("Coconut Cove");
         EnterWorld();
         Assert.Equal("Coconut Cove", Game.instance!.currentRealm);
+    }
+
+    private void AwaitRealms()
+    {
+        m_game.RunUntil(() => m_game.Screen == "RealmsScreen" && m_game.Stage.Lookup.All<StatusBar>().Any(), 20);
+        m_game.Run(0.2f);
     }
 
     private void EnterWorld() => m_game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance is { ready: true }, 40);

@@ -1,3 +1,4 @@
+using System.Text;
 using Nuvra.Client.API;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
@@ -91,6 +92,64 @@ public class StartTests
         game.Click($"{game.Popup}/Panel/OkButton");
         game.RunUntil(() => IsInWorld, LongestStart);
         Assert.Equal("", game.Popup);
+    }
+
+    /// <summary>Each case: what comes in place of each file when it is first asked for.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("<html>Please log in to the hotel's network</html>")]
+    public void Each_download_may_be_lost_once(string? instead)
+    {
+        using var game = new TestGame();
+        game.Expect("cannot be read");
+        var lost = new HashSet<string>();
+        game.Network.OnTheWay = (answer, address) =>
+        {
+            if (!lost.Add(address))
+                return;
+            if (instead == null)
+                answer.Error = "The line broke";
+            else
+                answer.Bytes = Encoding.UTF8.GetBytes(instead);
+        };
+        game.RunUntil(() => IsInWorld, LongestStart * 2);
+        Assert.NotEmpty(lost);
+    }
+
+    [Fact]
+    public void Damaged_copies_of_packages_are_replaced_on_the_way_in()
+    {
+        var folder = Directory.CreateTempSubdirectory("nuvra");
+        try
+        {
+            using (var first = new TestGame(folder: folder.FullName))
+                first.RunUntil(() => IsInWorld, LongestStart);
+            var copies = Directory.GetFiles(Path.Combine(folder.FullName, "profile", "packages"));
+            foreach (var copy in copies)
+                File.WriteAllBytes(copy, File.ReadAllBytes(copy)[..^1]);
+            using var second = new TestGame(folder: folder.FullName);
+            second.Expect("cannot be read");
+            second.RunUntil(() => IsInWorld, LongestStart);
+            Assert.Equal(copies.Length, second.Network.Fetched.Count(static address => address.Contains("packages")));
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+
+    [Fact]
+    public void A_line_that_needs_minutes_only_takes_longer()
+    {
+        using var game = new TestGame();
+        game.Network.Line = 6000;
+        var time = 0;
+        for (; !IsInWorld; time++)
+        {
+            Assert.True(time < 400, $"{game.Screen} {game.Popup} {State} {string.Join('\n', game.Log.TakeLast(10))}");
+            game.Run(1);
+        }
+        Assert.True(time > 120, $"{time}");
     }
 
     [Fact]

@@ -10,6 +10,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
 {
     private readonly List<Link> m_links = [];
     private readonly Queue<Action> m_toServer = new();
+    private readonly List<Transfer> m_transfers = [];
     private WorldServer? m_server;
     private Pages? m_pages;
 
@@ -17,6 +18,12 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
 
     /// <summary>Addresses of all that was fetched over the web.</summary>
     public List<string> Fetched { get; } = [];
+
+    /// <summary>Happens to the answer to a download before it arrives.</summary>
+    public Action<WebRequest, string>? OnTheWay { get; set; }
+
+    /// <summary>Bytes that all downloads together get between two frames.</summary>
+    public float Line { get; set; } = float.PositiveInfinity;
 
     /// <summary>Starts the server, also anew after it was stopped.</summary>
     public void Start()
@@ -54,6 +61,14 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         for (var i = m_toServer.Count; i > 0; i--)
             m_toServer.Dequeue()();
         m_server?.Step();
+        foreach (var transfer in m_transfers)
+            transfer.Arrived += Line / m_transfers.Count;
+        foreach (var transfer in m_transfers.FindAll(static transfer => transfer.Arrived >= transfer.Request.Bytes.Length))
+        {
+            m_transfers.Remove(transfer);
+            transfer.Request.Done = true;
+            transfer.Finished?.Invoke(transfer.Request);
+        }
     }
 
     public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new Link(this, new Uri(address).PathAndQuery, headers);
@@ -64,7 +79,6 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         Fetched.Add(address);
         stage.Post(() =>
         {
-            request.Done = true;
             if (m_pages == null || m_server == null)
                 request.Error = "Nobody answers";
             else
@@ -77,9 +91,15 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
                 request.Status = context.Response.StatusCode;
                 request.Bytes = body.ToArray();
             }
-            finished?.Invoke(request);
+            OnTheWay?.Invoke(request, address);
+            m_transfers.Add(new Transfer(request, finished));
         });
         return request;
+    }
+
+    private sealed record Transfer(WebRequest Request, Action<WebRequest>? Finished)
+    {
+        public float Arrived { get; set; }
     }
 
     private sealed class Link(TestNetwork network, string target, IReadOnlyDictionary<string, string> headers) : ISocket, IClientLink

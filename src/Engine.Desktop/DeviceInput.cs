@@ -25,8 +25,10 @@ internal sealed unsafe class DeviceInput : IDisposable
     };
 
     private readonly Queue<(Change Change, Vector2 Place)> m_pointer = new();
-    private readonly List<KeyEvent> m_keyboard = [];
     private readonly FrameInput m_frame = new();
+
+    /// <summary>Only its keyboard is used.</summary>
+    private readonly FrameInput m_next = new();
     private readonly GCHandle m_self;
     private float m_wheel;
 
@@ -57,8 +59,8 @@ internal sealed unsafe class DeviceInput : IDisposable
         m_frame.Wheel = m_wheel;
         m_wheel = 0;
         m_frame.Keyboard.Clear();
-        m_frame.Keyboard.AddRange(m_keyboard);
-        m_keyboard.Clear();
+        m_frame.Keyboard.AddRange(m_next.Keyboard);
+        m_next.Keyboard.Clear();
         return m_frame;
     }
 
@@ -100,10 +102,10 @@ internal sealed unsafe class DeviceInput : IDisposable
             // The window library lets go of all keys when the window loses the player's attention.
             case Sdl.KeyDown or Sdl.KeyUp when s_keys.TryGetValue(*(int*)(happened + 20), out var key):
                 var change = *(uint*)happened == Sdl.KeyUp ? KeyChange.Released : happened[13] == 0 ? KeyChange.Pressed : KeyChange.Repeated;
-                m_keyboard.Add(new KeyEvent(change, key, ""));
+                m_next.Keyboard.Add(new KeyEvent(change, key, ""));
                 break;
             case Sdl.TextInput:
-                m_keyboard.Add(new KeyEvent(KeyChange.Typed, default, Encoding.UTF8.GetString(MemoryMarshal.CreateReadOnlySpanFromNullTerminated(happened + 12))));
+                m_next.Type(Encoding.UTF8.GetString(MemoryMarshal.CreateReadOnlySpanFromNullTerminated(happened + 12)));
                 break;
             case Sdl.WindowEvent when happened[12] is Sdl.WindowMinimized or Sdl.WindowMaximized or Sdl.WindowRestored:
                 Minimized = happened[12] == Sdl.WindowMinimized;

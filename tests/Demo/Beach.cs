@@ -71,7 +71,7 @@ public sealed class Beach : Component
 
     protected override void OnFrameStep()
     {
-        if (Stage.Input.PointerWentDown && !Stage.Interface.IsUnder(Stage.Input.Pointer))
+        if (Stage.Interface.WorldWentDown)
             WalkTo(Stage.Input.Pointer);
         m_controls.Walked = m_player.Walked;
     }

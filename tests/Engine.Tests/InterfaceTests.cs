@@ -128,12 +128,11 @@ public class InterfaceTests
         m_finger.Click("Low");
         Assert.Equal(["Low pressed", "Low released", "Low clicked"], m_heard);
         Assert.Same(low.Object, m_stage.Interface.Selected);
-        Assert.True(m_stage.Interface.IsUnder(new Vector2(640, 360)));
 
         m_finger.PressAt(new Vector2(5, 5));
+        Assert.True(m_stage.Interface.WorldWentDown);
         m_finger.Release();
         Assert.Null(m_stage.Interface.Selected);
-        Assert.False(m_stage.Interface.IsUnder(new Vector2(5, 5)));
     }
 
     [Fact]
@@ -142,8 +141,12 @@ public class InterfaceTests
         Vector2 way = default;
         var area = Area("Thing", 0, 0, 300);
         area.Dragged += more => way += more;
+        area.Clicked += () => area.Object.Active = false;
         m_stage.Step(new FrameInput { Pointer = new Vector2(640, 360), Pressed = true, Released = true }, 1 / 60f);
         Assert.Equal(["Thing pressed", "Thing released", "Thing clicked"], m_heard);
+        // It lay there when the press came.
+        Assert.False(m_stage.Interface.WorldWentDown);
+        area.Object.Active = true;
         m_finger.Drag("Thing", new Vector2(500, -200));
         Assert.Equal(500, way.X, 0.1f);
         Assert.Equal(-200, way.Y, 0.1f);

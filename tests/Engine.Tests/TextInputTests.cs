@@ -121,6 +121,46 @@ public class TextInputTests
         Assert.Equal("Your name", m_label.Text);
     }
 
+    [Fact]
+    public void Picture_signs_stay_whole_and_a_long_text_stays_quick()
+    {
+        m_finger.Click("Name");
+        Type("a👍🏽b👍");
+        Press(Key.Left, Key.Backspace, Key.Left, Key.Delete);
+        Assert.Equal("a👍", m_input.Text);
+        m_input.Text = new string('w', 200_000);
+        m_stage.Step(Frame);
+        Assert.InRange(m_label.Text.Length, 5, 50);
+    }
+
+    [Fact]
+    public void Tab_and_enter_lead_through_a_form_to_its_main_button()
+    {
+        m_finger.Click("Name");
+        m_input.Object.Parent!.Add<Panel>();
+        var last = m_stage.Create("Password", m_input.Object.Parent).Add<TextInput>();
+        last.MainButton = m_stage.Create("Login", m_input.Object.Parent).Add<Button>();
+        last.MainButton.Clicked.Add(() => m_heard.Add($"{m_input.Text} {last.Text}"));
+        m_stage.Step(new FrameInput().Type("N").Press(Key.Tab).Type("x").Press(Key.Tab).Type("M").Press(Key.Enter).Type("y").Press(Key.Enter), Frame);
+        Assert.Equal("M xy", m_heard[^1]);
+    }
+
+    [Fact]
+    public void Who_is_interrupted_writes_on_and_keeps_keys_from_others()
+    {
+        m_finger.Click("Name");
+        Press(Key.W);
+        Assert.False(m_stage.Input.WentDown(Key.W));
+        m_stage.Interface.Interrupted = m_input;
+        Assert.False(m_input.Selected);
+        Press(Key.Enter);
+        Assert.True(m_stage.Input.WentDown(Key.Enter));
+        Type("on");
+        Press(Key.Enter, Key.Escape);
+        Assert.Equal(["o", "on", "done"], m_heard);
+        Assert.Equal((false, true), (m_stage.Input.WentDown(Key.Enter), m_stage.Input.WentDown(Key.Escape)));
+    }
+
     private void Type(string text) => m_stage.Step(new FrameInput().Type(text), Frame);
 
     private void Press(params Key[] keys)

@@ -24,6 +24,60 @@ public class HudTests
             Answers(game, name, "MultiplayerButton");
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_sentence_outlives_the_popup_that_comes_between(bool isFast)
+    {
+        using var game = InTheWorld();
+        var other = game.Meet();
+        game.Click("ChatInput");
+        game.Run(0.5f);
+        if (isFast)
+            game.Step(new FrameInput().Type("I don't know!").Press(Key.Enter).Release(Key.Enter));
+        else
+        {
+            game.Step(new FrameInput().Type("I don'"));
+            game.Run(0.5f);
+            game.Type("");
+            Assert.Equal("", game.Popup);
+            game.Run(0.1f);
+            game.Type("t know!");
+        }
+        game.Run(0.5f);
+        Assert.Contains(other.Heard(), static message => (string?)message["text"] == "I dont know!");
+        Assert.Equal(isFast ? "ErrorNotificationPopup" : "", game.Popup);
+    }
+
+    [Fact]
+    public void Escape_closes_one_thing_at_a_time_and_then_asks()
+    {
+        using var game = InTheWorld();
+        var bar = game.Stage.Lookup.First<HudAnimationSelection>()!;
+        game.Click("SettingsButton");
+        Escape();
+        Assert.Equal("HUD", game.Screen);
+        game.Click("AnimationsButton");
+        game.Run(0.5f);
+        Escape();
+        Assert.False(bar.Visible);
+        game.Click("ChatInput");
+        game.Run(0.5f);
+        Escape();
+        Assert.Null(InputKeyboardBridge.instance!.CurrentlySelectedInput);
+        Assert.Equal("", game.Popup);
+        Escape();
+        Assert.Equal("ExitConfirmationPopup", game.Popup);
+        Escape();
+        Assert.Equal("", game.Popup);
+
+        void Escape()
+        {
+            game.Step(new FrameInput().Press(Key.Escape).Release(Key.Escape));
+            game.Run(0.5f);
+        }
+    }
+
     [Fact]
     public void A_bar_hides_when_nobody_uses_it()
     {

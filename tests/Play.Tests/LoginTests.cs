@@ -57,8 +57,6 @@ public sealed class LoginTests : IDisposable
             m_game.Click("EnterPasswordPage/Panel/InputPassword");
             m_game.Run(0.2f);
             m_game.Type(typed);
-            m_game.Run(0.5f);
-            m_game.Click("LoginPasswordButton");
             if (isRight)
                 continue;
             m_game.RunUntil(() => m_game.Popup == "OkNotificationPopup", 5);

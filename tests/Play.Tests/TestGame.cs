@@ -134,7 +134,7 @@ public sealed class TestGame : IDisposable
         Assert.DoesNotContain(m_faults, fault => !m_expected.Exists(text => fault.Contains(text, StringComparison.Ordinal)));
     }
 
-    private void Step(FrameInput input)
+    public void Step(FrameInput input)
     {
         m_clock.Advance(Frame);
         m_timers.Advance(Frame);

@@ -16,6 +16,9 @@ public class ChooseLoginRegisterScreen : MenuScreen
 
     protected override void OnHide() { }
 
+    /// <summary>It may be the first screen of all.</summary>
+    public override bool OnEscape() => m_menuManager!.Back();
+
     protected override void OnButtonClicked(string name)
     {
         switch (name)

@@ -156,6 +156,8 @@ public class HUDChat : Component
             if (moderation.expires - NuvraTime.nowDateTime >= END_OF_SILENCE)
             {
                 player.ShowSilencePopup();
+                // What was written stays for when it is over.
+                Stage.Interface.Interrupted = m_chatTextArea;
                 return;
             }
             moderation.type = ModerationModel.EffectType.None;

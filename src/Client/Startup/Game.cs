@@ -137,8 +137,18 @@ public class Game : Component
                 SetState(State.ReconnectGateway);
                 break;
         }
-        if (Stage.Input.WentDown(Key.Escape) && PopupManager.Instance is { initialized: true, showing: false } popups)
+        // A popup closes by itself.
+        if (Stage.Input.WentDown(Key.Escape) && PopupManager.Instance is { initialized: true, showing: false } popups && !CloseWhatIsOpen())
             popups.Show("ExitConfirmationPopup", OnExitAnswered, "POPUP_EXIT_CONFIRMATION", false);
+    }
+
+    /// <summary>One thing at a time.</summary>
+    private bool CloseWhatIsOpen()
+    {
+        if (Stage.Interface.Selected?.Get<TextInput>() is not { } line)
+            return MenuManager.Instance?.GetCurrentScreen()?.OnEscape() == true;
+        line.Selected = false;
+        return true;
     }
 
     private void OnExitAnswered(bool canceled, string[]? param)

@@ -198,6 +198,19 @@ public partial class HUD : MenuScreen
         HebrewInput.SetLabelReversed(StringManager.Format(text), ref label!);
     }
 
+    public override bool OnEscape()
+    {
+        if (m_multiplayerGames!.Active)
+            SetMultiplayerListActive(false);
+        else if (m_emojiSelection!.Visible)
+            m_emojiSelection.Hide(false);
+        else if (m_animationSelection!.Visible)
+            m_animationSelection.Hide(false);
+        else
+            return false;
+        return true;
+    }
+
     // ---- States
 
     private void SetState(States next)

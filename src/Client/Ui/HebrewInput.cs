@@ -50,7 +50,7 @@ public class HebrewInput : Component
     public bool processHebrew
     {
         get => m_processHebrew;
-        set => m_processHebrew = value;
+        set => m_input!.OnlyAtEnd = m_processHebrew = value;
     }
 
     public bool autoResetOnScreenLoad => m_autoResetOnScreenLoad;
@@ -122,12 +122,7 @@ public class HebrewInput : Component
                 };
                 break;
         }
-    }
-
-    protected override void OnFrameStep()
-    {
-        if (m_processHebrew && m_input is { Selected: true })
-            m_input.CaretToEnd();
+        m_input.OnlyAtEnd = m_processHebrew;
     }
 
     private static bool IsHebrew => Game.instance?.GetLocale() == Hebrew;
@@ -169,14 +164,14 @@ public class HebrewInput : Component
         }
         else if (text.Length < m_lastInputText.Length)
         {
-            m_rawInput = m_rawInput[..^Math.Min(1, m_rawInput.Length)];
+            m_rawInput = m_rawInput[..^LastLetter(m_rawInput)];
             ShowRawInput();
         }
         else if (limit != 0 && text.Length > limit)
             m_input.Text = m_lastInputText;
         else if (limit == 0 || text != m_lastInputText)
         {
-            m_rawInput += text[^1];
+            m_rawInput += text[^LastLetter(text)..];
             ShowRawInput();
         }
     }
@@ -195,12 +190,15 @@ public class HebrewInput : Component
         m_rawInput = m_lastInputText = m_input.Text;
     }
 
+    /// <summary>How many characters it takes: two for a picture sign.</summary>
+    private static int LastLetter(string text) => text.Length > 1 && char.IsLowSurrogate(text[^1]) ? 2 : Math.Min(1, text.Length);
+
     private void ShowRawInput() => m_input!.Text = m_lastInputText = HebrewFix(m_rawInput);
 
-    /// <summary>Leaves the field and tells why, unless something else is being told.</summary>
+    /// <summary>Leaves the field and tells why, unless something else is being told. After that the player goes on writing.</summary>
     private void Refuse(string message)
     {
-        m_input!.Selected = false;
+        Stage.Interface.Interrupted = m_input;
         if (PopupManager.Instance is { showing: false } popups)
             popups.Show("ErrorNotificationPopup", null, message, false);
     }

@@ -45,9 +45,31 @@ public class InputKeyboardBridge : ManagerBase
 
     protected override void OnFrameStep()
     {
+        WaitForPopups();
         CheckSelection();
-        if (m_state == State.Editing && m_selected is not { Gone: false, Selected: true })
+        if (m_state == State.Editing && m_selected is not { Gone: false, Selected: true } && m_selected != Stage.Interface.Interrupted)
             SetState(State.Inactive);
+    }
+
+    /// <summary>A popup that comes while the player writes has the attention first; then the field has it back, with all that was typed.</summary>
+    private void WaitForPopups()
+    {
+        var interrupted = Stage.Interface.Interrupted;
+        if (interrupted == null && m_selected is { Gone: false, Selected: true } && IsBehindPopup(m_selected))
+            Stage.Interface.Interrupted = m_selected;
+        else if (interrupted != null && !IsBehindPopup(interrupted))
+            interrupted.Selected = true;
+    }
+
+    private static bool IsBehindPopup(TextInput field)
+    {
+        if (PopupManager.Instance is not { showing: true } popups)
+            return false;
+        var popup = popups.GetCurrentPopup()?.Object;
+        var place = field.Object;
+        while (place != null && place != popup)
+            place = place.Parent;
+        return place == null;
     }
 
     private void CheckSelection()

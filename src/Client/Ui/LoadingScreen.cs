@@ -54,6 +54,9 @@ public class LoadingScreen : MenuScreen
             analytics.ReportEvent("loading_done", new() { ["loading_time"] = (App.Clock.Now - m_loadingStartTime).TotalSeconds.ToString(CultureInfo.InvariantCulture) });
     }
 
+    /// <summary>Nothing is open yet.</summary>
+    public override bool OnEscape() => true;
+
     protected override void OnButtonClicked(string name)
     {
         if (name == "ExitButton" && Player.instance?.avatar?.data is { } avatar)

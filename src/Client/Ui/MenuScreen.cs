@@ -22,6 +22,9 @@ public abstract class MenuScreen : Component
         ON_HIDE = 2,
     }
 
+    /// <summary>How the names of buttons end that lead back.</summary>
+    private static readonly string[] WAYS_OUT = ["ExitButton", "CloseButton", "BackButton", "Back"];
+
     protected MenuManager? m_menuManager;
     protected Panel? m_panel;
     private bool m_initialized;
@@ -44,6 +47,14 @@ public abstract class MenuScreen : Component
     protected abstract void OnHide();
 
     protected abstract void OnButtonClicked(string name);
+
+    /// <summary>Closes what is open by the button that the player would press; false if there is none.</summary>
+    public virtual bool OnEscape()
+    {
+        var exit = Object.GetAll<Button>().Find(static button => button.Running && Array.Exists(WAYS_OUT, button.Object.Name.EndsWith));
+        exit?.Click();
+        return exit != null;
+    }
 
     /// <summary>False keeps the screen: it deals with going back itself.</summary>
     public virtual bool OnBackNavigation() => true;

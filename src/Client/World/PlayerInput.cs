@@ -63,7 +63,7 @@ public class PlayerInput : ManagerBase
             m_doubleClickedAvatar = null;
             OnGroundClick(m_lastClickPosition);
         }
-        if (Stage.Input.PointerWentDown && !Stage.Interface.IsUnder(Stage.Input.Pointer))
+        if (Stage.Interface.WorldWentDown)
         {
             m_pressed = true;
             m_lastClickPosition = Stage.Input.Pointer;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Nuvra.Engine;
@@ -36,6 +37,7 @@ public enum KeyChange
 }
 
 /// <summary>Something that happened on the keyboard.</summary>
+/// <param name="Text">One letter. Picture signs take several characters.</param>
 public readonly record struct KeyEvent(KeyChange Change, Key Key, string Text);
 
 /// <summary>
@@ -67,7 +69,16 @@ public sealed class FrameInput
 
     public FrameInput Release(Key key) => Add(new KeyEvent(KeyChange.Released, key, ""));
 
-    public FrameInput Type(string text) => Add(new KeyEvent(KeyChange.Typed, default, text));
+    public FrameInput Type(string text)
+    {
+        for (var i = 0; i < text.Length;)
+        {
+            var letter = StringInfo.GetNextTextElement(text, i);
+            Add(new KeyEvent(KeyChange.Typed, default, letter));
+            i += letter.Length;
+        }
+        return this;
+    }
 
     private FrameInput Add(KeyEvent happened)
     {
@@ -79,7 +90,9 @@ public sealed class FrameInput
 /// <summary>The input of the present frame, for everything in the game.</summary>
 public sealed class Input
 {
+    private readonly HashSet<Key> m_pressed = [];
     private readonly HashSet<Key> m_held = [];
+    private readonly HashSet<Key> m_released = [];
     private FrameInput m_now = new();
 
     public Vector2 Pointer => m_now.Pointer;
@@ -88,33 +101,39 @@ public sealed class Input
     public bool PointerWentUp => m_now.Released;
     public float Wheel => m_now.Wheel;
 
-    /// <summary>For who types; games ask the three below.</summary>
-    public IReadOnlyList<KeyEvent> Keyboard => m_now.Keyboard;
+    internal List<KeyEvent> Keyboard => m_now.Keyboard;
+
+    // While the player writes, these three know nothing of the keys that go into the text.
 
     /// <summary>The key is held at the end of the frame.</summary>
     public bool IsDown(Key key) => m_held.Contains(key);
 
     /// <summary>It was pressed during the frame, once for each time the player presses it.</summary>
-    public bool WentDown(Key key) => Happened(KeyChange.Pressed, key);
+    public bool WentDown(Key key) => m_pressed.Contains(key);
 
     /// <summary>It was let go during the frame. A quick press goes down and up in the same one.</summary>
-    public bool WentUp(Key key) => Happened(KeyChange.Released, key);
+    public bool WentUp(Key key) => m_released.Contains(key);
 
     internal void Take(FrameInput input)
     {
         m_now = input;
+        m_pressed.Clear();
+        m_released.Clear();
         foreach (var happened in input.Keyboard)
             if (happened.Change == KeyChange.Pressed)
+            {
+                m_pressed.Add(happened.Key);
                 m_held.Add(happened.Key);
-            else if (happened.Change == KeyChange.Released)
-                m_held.Remove(happened.Key);
+            }
+            else if (happened.Change == KeyChange.Released && m_held.Remove(happened.Key))
+                m_released.Add(happened.Key);
     }
 
-    private bool Happened(KeyChange change, Key key)
+    /// <summary>The key was meant for a text.</summary>
+    internal void Use(Key key)
     {
-        foreach (var happened in m_now.Keyboard)
-            if (happened.Change == change && happened.Key == key)
-                return true;
-        return false;
+        m_pressed.Remove(key);
+        m_held.Remove(key);
+        m_released.Remove(key);
     }
 }

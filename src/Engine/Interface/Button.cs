@@ -63,12 +63,13 @@ public sealed class Button : Component, ILaidOut
     protected internal override void OnCreated()
     {
         Area = Object.GetOrAdd<TouchArea>();
-        Area.Clicked += OnAreaClicked;
+        Area.Clicked += Click;
     }
 
-    protected internal override void OnDestroyed() => Area.Clicked -= OnAreaClicked;
+    protected internal override void OnDestroyed() => Area.Clicked -= Click;
 
-    private void OnAreaClicked()
+    /// <summary>Does what a click on it does.</summary>
+    public void Click()
     {
         if (!Enabled)
             return;

@@ -14,12 +14,14 @@ public sealed class InterfaceSystem
 
     private readonly Stage m_stage;
     private readonly Touches m_touches;
+    private readonly Typing m_typing;
 
     internal InterfaceSystem(Stage stage)
     {
         m_stage = stage;
         Order = new DrawOrder(stage);
         m_touches = new Touches(stage, Order);
+        m_typing = new Typing(stage, m_touches);
     }
 
     internal DrawOrder Order { get; }
@@ -37,8 +39,18 @@ public sealed class InterfaceSystem
         set => m_touches.Selected = value;
     }
 
-    /// <summary>True when a press at a point of the window (pixels from the lower left) would not reach the world.</summary>
-    public bool IsUnder(Vector2 screenPoint) => AreaAt(screenPoint) != null;
+    /// <summary>
+    /// The line in which the player was writing when something else asked for attention, such as a popup. It is not
+    /// selected, but what is typed goes on into it.
+    /// </summary>
+    public TextInput? Interrupted
+    {
+        get => m_typing.Interrupted;
+        set => m_typing.Interrupt(value);
+    }
+
+    /// <summary>The pointer went down in this frame, on nothing that lay over the world then.</summary>
+    public bool WorldWentDown => m_touches.PressedNothing;
 
     /// <summary>The topmost thing that a press at a point of the window would hit.</summary>
     public TouchArea? AreaAt(Vector2 screenPoint) => m_touches.Find(screenPoint, out _);
@@ -76,7 +88,11 @@ public sealed class InterfaceSystem
         return strength;
     }
 
-    internal void HandleInput() => m_touches.Step();
+    internal void HandleInput()
+    {
+        m_touches.Step();
+        m_typing.Step();
+    }
 
     internal void Layout()
     {

@@ -4,7 +4,7 @@ namespace Nuvra.Engine;
 
 /// <summary>
 /// A value from 0 to 1 that the player sets by dragging along the widget beside it. Its child "Thumb", or any other
-/// given, moves with the value; a touch area on the thumb works like the slider's own.
+/// given, moves with the value and can be grasped, too.
 /// </summary>
 [Element("slider")]
 public sealed class Slider : ProgressBar
@@ -29,7 +29,8 @@ public sealed class Slider : ProgressBar
     protected internal override void OnCreated()
     {
         Thumb ??= Object.Child("Thumb")?.Get<Widget>();
-        m_thumbArea = Thumb?.Object.Get<TouchArea>();
+        // At both ends half of it lies beside the track.
+        m_thumbArea = Thumb?.Object.GetOrAdd<TouchArea>();
         if (Object.Get<TouchArea>() is { } given)
             m_area = given;
         else

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Nuvra.Engine;
 
 /// <summary>What a form thinks of a text that was typed.</summary>
@@ -34,6 +36,12 @@ public sealed class TextInput : Component, ILaidOut
     /// <summary>Number of the first letter that shows, when the text is longer than its line.</summary>
     private int m_first;
 
+    /// <summary>Where each letter of <see cref="m_measured"/> begins and the last one ends, as shares of the font size.</summary>
+    private float[] m_places = [0];
+    private string m_measured = "";
+    private Font? m_measuredWith;
+    private bool m_isHebrew;
+
     /// <summary>Setting it tells nobody: so a form puts a text right. <see cref="Change"/> is for what counts as typed.</summary>
     [Field]
     public string Text
@@ -61,6 +69,12 @@ public sealed class TextInput : Component, ILaidOut
     /// <summary>The first letter typed after the player came here replaces the whole text.</summary>
     [Field] public bool SelectAllOnFocus { get; set; } = true;
 
+    /// <summary>Letters go to the end of the text only, wherever the player points.</summary>
+    [Field] public bool OnlyAtEnd { get; set; }
+
+    /// <summary>Enter in this line, the last one of a form, presses it. In the others Enter goes on to the next line.</summary>
+    [Field] public Button? MainButton { get; set; }
+
     [Field] public Color DefaultColor { get; set; } = Color.Parse("#6F68A0");
 
     [Field] public InputMark Mark { get; set; }
@@ -81,6 +95,8 @@ public sealed class TextInput : Component, ILaidOut
                 Stage.Interface.Selected = Object;
             else if (Selected)
                 Stage.Interface.Selected = null;
+            if (Stage.Interface.Interrupted == this)
+                Stage.Interface.Interrupted = null;
         }
     }
 
@@ -114,7 +130,7 @@ public sealed class TextInput : Component, ILaidOut
     public bool DeleteBeforeCaret()
     {
         if (m_start == m_end)
-            m_start = Math.Max(0, m_end - 1);
+            m_start = LetterBefore(m_end);
         return Replace("");
     }
 
@@ -125,7 +141,14 @@ public sealed class TextInput : Component, ILaidOut
             Changed.Run(this);
     }
 
-    public void Submit() => Submitted.Run(this);
+    public void Submit()
+    {
+        Submitted.Run(this);
+        if (MainButton is { Running: true })
+            MainButton.Click();
+        else if (Typing.After(this) is { } next)
+            next.Selected = true;
+    }
 
     protected internal override void OnCreated()
     {
@@ -139,31 +162,23 @@ public sealed class TextInput : Component, ILaidOut
 
     protected internal override void OnDestroyed() => m_area.Pressed -= OnPressed;
 
-    protected internal override void OnFrameStep()
+    /// <summary>Does with a key or letter what the player means by it.</summary>
+    internal void Take(KeyEvent happened)
     {
-        if (!Selected)
-            return;
-        var keyboard = Stage.Input.Keyboard;
-        for (var i = 0; i < keyboard.Count && Selected; i++)
-            if (keyboard[i].Change == KeyChange.Typed)
-                Take(keyboard[i].Text);
-            else if (keyboard[i].Change != KeyChange.Released)
-                Handle(keyboard[i]);
+        if (happened.Change == KeyChange.Typed)
+            TakeLetter(happened.Text);
+        else
+            Handle(happened);
+        if (OnlyAtEnd)
+            CaretToEnd();
     }
 
-    /// <summary>One by one: a form may refuse a letter and take the focus away.</summary>
-    private void Take(string typed)
+    private void TakeLetter(string letter)
     {
-        for (var i = 0; i < typed.Length && Selected; i++)
-            if (!char.IsControl(typed[i]) && (!NumbersOnly || char.IsAsciiDigit(typed[i])))
-                TakeLetter(typed[i]);
-    }
-
-    private void TakeLetter(char letter)
-    {
-        if (CharacterLimit > 0 && m_text.Length - Math.Abs(m_end - m_start) >= CharacterLimit)
+        if (char.IsControl(letter[0]) || NumbersOnly && !char.IsAsciiDigit(letter[0])
+            || CharacterLimit > 0 && m_text.Length - Math.Abs(m_end - m_start) + letter.Length > CharacterLimit)
             return;
-        Replace(letter.ToString());
+        Replace(letter);
         Changed.Run(this);
     }
 
@@ -177,15 +192,15 @@ public sealed class TextInput : Component, ILaidOut
                 break;
             case Key.Delete when m_start != m_end || m_end < m_text.Length:
                 if (m_start == m_end)
-                    m_end++;
+                    m_end = LetterAfter(m_end);
                 Replace("");
                 Changed.Run(this);
                 break;
             case Key.Left:
-                m_start = m_end = m_start != m_end ? Math.Min(m_start, m_end) : Math.Max(0, m_end - 1);
+                m_start = m_end = m_start != m_end ? Math.Min(m_start, m_end) : LetterBefore(m_end);
                 break;
             case Key.Right:
-                m_start = m_end = m_start != m_end ? Math.Max(m_start, m_end) : Math.Min(m_text.Length, m_end + 1);
+                m_start = m_end = m_start != m_end ? Math.Max(m_start, m_end) : LetterAfter(m_end);
                 break;
             case Key.Home:
                 m_start = m_end = 0;
@@ -193,10 +208,25 @@ public sealed class TextInput : Component, ILaidOut
             case Key.End:
                 CaretToEnd();
                 break;
+            case Key.Tab when happened.Change == KeyChange.Pressed:
+                (Typing.After(this) ?? Typing.First(this)).Selected = true;
+                break;
             case Key.Enter when happened.Change == KeyChange.Pressed:
                 Submit();
                 break;
         }
+    }
+
+    // Picture signs take several characters, and nothing may come between these.
+
+    private int LetterAfter(int place) => place + StringInfo.GetNextTextElementLength(m_text, place);
+
+    private int LetterBefore(int place)
+    {
+        var before = 0;
+        for (var next = 0; next < place; next = LetterAfter(next))
+            before = next;
+        return before;
     }
 
     /// <summary>Puts something in the place of the chosen letters; false if that changes nothing.</summary>
@@ -216,10 +246,13 @@ public sealed class TextInput : Component, ILaidOut
     {
         if (!m_wasSelected || m_label?.Font == null || Stage.Interface.PointerOn(m_label.Object) is not { } pointer)
             return;
+        Measure();
         var place = m_first;
-        while (place < m_text.Length && PlaceOf(place) + m_label.Font.Advance(Shown[place]) * m_label.Points / 2 < pointer.X)
-            place++;
+        while (place < m_text.Length && (PlaceOf(place) + PlaceOf(LetterAfter(place))) / 2 < pointer.X)
+            place = LetterAfter(place);
         m_start = m_end = place;
+        if (OnlyAtEnd)
+            CaretToEnd();
         m_blink = 0;
     }
 
@@ -274,35 +307,61 @@ public sealed class TextInput : Component, ILaidOut
 
     private void ShowText(Label label, bool selected)
     {
-        var isEmpty = m_text.Length == 0;
-        label.Color = isEmpty ? DefaultColor : m_ink;
-        m_first = Math.Min(m_first, m_text.Length);
-        var end = m_text.Length;
-        if (!selected || label.Font is not { } font)
-            m_first = 0;
-        else if (GrowsLeft)
-        {
-            // What was typed last stands on the left, so the beginning gives way on the right.
-            m_first = 0;
-            while (end > 0 && font.Measure(Shown.AsSpan(0, end)) * label.Points > label.Size.X)
-                end--;
-        }
+        Measure();
+        label.Color = m_text.Length == 0 ? DefaultColor : m_ink;
+        var (first, end) = (0, m_text.Length);
+        // One letter more than there is room for: the label cuts it off.
+        if (!selected && m_isHebrew)
+            first = Math.Max(0, FirstInView(end) - 1);
         else
         {
-            // The caret stays in view, and no room stays empty.
-            m_first = Math.Min(m_first, m_end);
-            while (m_first < m_end && font.Measure(Shown.AsSpan(m_first..m_end)) * label.Points > label.Size.X)
-                m_first++;
-            while (m_first > 0 && font.Measure(Shown.AsSpan(m_first - 1)) * label.Points <= label.Size.X)
-                m_first--;
+            // The caret stays in view, and no room stays empty. What was typed last stands on the left of Hebrew, so there
+            // the beginning gives way on the right.
+            if (selected && !GrowsLeft)
+                first = Math.Clamp(m_first, FirstInView(m_end), Math.Min(m_end, FirstInView(end)));
+            end = Math.Min(end, LastInView(first) + (m_isHebrew ? 0 : 1));
         }
-        var shown = isEmpty ? DefaultText : Shown.AsSpan(m_first..end);
+        m_first = first;
+        var shown = m_text.Length == 0 ? DefaultText : Shown.AsSpan(first..end);
         if (!shown.SequenceEqual(label.Text))
             label.Text = shown.ToString();
     }
 
+    /// <summary>Measures a text once, however long it is.</summary>
+    private void Measure()
+    {
+        var (text, font) = (Shown, m_label?.Font);
+        if (ReferenceEquals(text, m_measured) && font == m_measuredWith)
+            return;
+        (m_measured, m_measuredWith) = (text, font);
+        m_isHebrew = RightToLeft.IsMostlyHebrew(text);
+        if (m_places.Length <= text.Length)
+            m_places = new float[text.Length * 2 + 1];
+        for (var i = 0; i < text.Length; i++)
+            m_places[i + 1] = m_places[i] + (font?.Advance(text[i]) ?? 0);
+    }
+
+    /// <summary>As many letters as there is room for behind the first one.</summary>
+    private int LastInView(int first) => PlaceAt(m_places[first] + Room);
+
+    private int FirstInView(int last)
+    {
+        var from = m_places[last] - Room;
+        var place = PlaceAt(from);
+        return m_places[place] < from ? place + 1 : place;
+    }
+
+    private float Room => m_label!.Size.X / m_label.Points;
+
+    /// <summary>The last letter that begins at a width or before it.</summary>
+    private int PlaceAt(float width)
+    {
+        var place = Array.BinarySearch(m_places, 0, m_text.Length + 1, width);
+        return place >= 0 ? place : Math.Max(0, ~place - 1);
+    }
+
     /// <summary>In Hebrew the next letter goes to the left of all others.</summary>
-    private bool GrowsLeft => m_end == m_text.Length && RightToLeft.IsMostlyHebrew(Shown);
+    private bool GrowsLeft => m_end == m_text.Length && m_isHebrew;
 
     private float CaretPlace() => PlaceOf(GrowsLeft ? m_first : m_end);
 
@@ -310,10 +369,8 @@ public sealed class TextInput : Component, ILaidOut
     private float PlaceOf(int letter)
     {
         var label = m_label!;
-        if (label.Font is not { } font)
-            return 0;
         var whole = m_text.Length == 0 ? 0 : label.PrintedSize.X;
-        var before = font.Measure(Shown.AsSpan(m_first, Math.Max(0, letter - m_first))) * label.Points;
+        var before = (m_places[Math.Max(m_first, letter)] - m_places[m_first]) * label.Points;
         var rect = label.LocalRect;
         return before + (whole > rect.Width ? rect.X : label.Align switch
         {

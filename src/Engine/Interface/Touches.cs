@@ -24,8 +24,12 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         set => m_selected = value;
     }
 
+    /// <summary>In this frame.</summary>
+    public bool PressedNothing { get; private set; }
+
     public void Step()
     {
+        PressedNothing = false;
         var input = stage.Input;
         var pointer = input.Pointer;
         Hover(Find(pointer, out _));
@@ -108,6 +112,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     {
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;
+        PressedNothing = found == null;
         m_pressedAt = m_before = pointer;
         m_dragDecided = false;
         if (found != null)

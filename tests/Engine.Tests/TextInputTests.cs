@@ -142,7 +142,7 @@ public class TextInputTests
         last.MainButton = m_stage.Create("Login", m_input.Object.Parent).Add<Button>();
         last.MainButton.Clicked.Add(() => m_heard.Add($"{m_input.Text} {last.Text}"));
         m_stage.Step(new FrameInput().Type("N").Press(Key.Tab).Type("x").Press(Key.Tab).Type("M").Press(Key.Enter).Type("y").Press(Key.Enter), Frame);
-        Assert.Equal("M xy", m_heard[^1]);
+        Assert.Equal("NM xy", m_heard[^1]);
     }
 
     [Fact]

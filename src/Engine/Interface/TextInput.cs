@@ -165,6 +165,7 @@ public sealed class TextInput : Component, ILaidOut
     /// <summary>Does with a key or letter what the player means by it.</summary>
     internal void Take(KeyEvent happened)
     {
+        NoticeSelection();
         if (happened.Change == KeyChange.Typed)
             TakeLetter(happened.Text);
         else
@@ -273,14 +274,7 @@ public sealed class TextInput : Component, ILaidOut
 
     void ILaidOut.Arrange()
     {
-        var selected = Selected && Running;
-        if (selected && !m_wasSelected)
-        {
-            m_start = SelectAllOnFocus ? 0 : m_text.Length;
-            m_end = m_text.Length;
-            m_blink = 0;
-        }
-        m_wasSelected = selected;
+        var selected = NoticeSelection();
         m_blink = (m_blink + Stage.Clock.RealDelta) % (2 * BlinkSeconds);
         Object.Get<SpriteWidget>()?.ShowState(Mark switch { InputMark.Wrong => "-error", InputMark.Right => "-right", _ => selected ? "-focus" : "" }, "", Color.White);
         if (m_label == null)
@@ -297,6 +291,18 @@ public sealed class TextInput : Component, ILaidOut
         var (left, right) = (PlaceOf(Math.Max(m_first, Math.Min(m_start, m_end))), Math.Min(PlaceOf(Math.Max(m_start, m_end)), m_label.LocalRect.Right));
         m_selection.Size = m_selection.Size with { X = Math.Max(0, right - left) };
         m_selection.Object.LocalPosition = m_label.Object.LocalPosition with { X = m_label.Object.LocalPosition.X + (left + right) / 2 };
+    }
+
+    private bool NoticeSelection()
+    {
+        var selected = Selected && Running;
+        if (selected && !m_wasSelected)
+        {
+            m_start = SelectAllOnFocus ? 0 : m_text.Length;
+            m_end = m_text.Length;
+            m_blink = 0;
+        }
+        return m_wasSelected = selected;
     }
 
     private static void Show(Widget widget, bool shows)

@@ -12,10 +12,11 @@ internal sealed class Options
           --port PORT        where the game's own server listens; any free port by default
           --size 1280x720    size of the window
           --locale he_IL     language
+          --play ID          logs in and begins a mini-game, such as activity-2048-icecream
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
                              "SettingsScreen=sound"), templates, models, pictures or movements ("package:name"), a whole package, or "all";
-                             "garments" shows all clothes as they are worn
+                             "garments" shows all clothes as they are worn, and the id of a mini-game shows it after the moves of its play.txt
             --out DIR        where those pictures go
             --at SECONDS     how long each of them plays first; 2 by default
         """;
@@ -31,6 +32,9 @@ internal sealed class Options
     public int Height { get; private set; } = 720;
     public string Locale { get; private set; } = "en_US";
     public bool Demo { get; private set; }
+
+    /// <summary>The mini-game to begin with.</summary>
+    public string Play { get; private set; } = "";
     public List<string> Preview { get; } = [];
     public string Out { get; private set; } = "preview";
     public float At { get; private set; } = 2;
@@ -84,6 +88,9 @@ internal sealed class Options
                 if (sides.Length != 2 || !TryReadSide(sides[0], out var width) || !TryReadSide(sides[1], out var height))
                     throw new FormatException($"--size {value}: write it like 1280x720");
                 (Width, Height) = (width, height);
+                break;
+            case "--play":
+                Play = value;
                 break;
             case "--locale":
                 Locale = value;

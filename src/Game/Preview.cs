@@ -9,6 +9,9 @@ internal static class Preview
 {
     private const string Garments = "garments";
 
+    /// <summary>What a player does in a mini-game lies in its package.</summary>
+    private const string PlayedBy = ":play";
+
     public static int Run(PackedContent content, Options options)
     {
         Display.DoWithout();
@@ -24,6 +27,8 @@ internal static class Preview
             var assets = packages.SelectMany(static package => package.Assets)
                 .Where(asset => asset != session.Stage.Assets.BuiltIn<Template>($"Scenes/{asset.Name[(asset.Name.IndexOf(':') + 1)..]}")).ToList();
             var screens = ReadScreens(assets);
+            var games = assets.OfType<TextAsset>().Where(static asset => asset.Name.EndsWith(PlayedBy, StringComparison.Ordinal)).Select(static asset => asset.Name[..^PlayedBy.Length])
+                .Where(game => options.Preview.Exists(name => name == "all" || name == game)).ToList();
             var chosenScreens = new List<(PreviewScreen Screen, string Parameter)>();
             var set = new PreviewSet(session.Stage, window, assets);
             foreach (var name in options.Preview)
@@ -37,7 +42,7 @@ internal static class Preview
                 foreach (var asset in chosen)
                     Save(asset.Name, set.Draw(asset, options.At));
             }
-            if (chosenScreens.Count == 0 && !options.Preview.Contains(Garments))
+            if (chosenScreens.Count + games.Count == 0 && !options.Preview.Contains(Garments))
                 return errors > 0 ? 1 : 0;
 
             // The client fetches its packages itself: what a screen needs and does not get must show.
@@ -47,6 +52,8 @@ internal static class Preview
             var player = new PreviewPlayer(session, window);
             foreach (var (screen, parameter) in chosenScreens)
                 Save(screen.Name, player.Draw(screen, parameter, options.At));
+            foreach (var game in games)
+                Save(game, player.DrawGame(game));
             if (options.Preview.Contains(Garments))
                 Save(Garments, player.DrawGarments());
             return errors > 0 ? 1 : 0;

@@ -1,3 +1,4 @@
+using Nuvra.Client.Activities;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
@@ -35,16 +36,7 @@ internal sealed class PreviewPlayer
         m_stage = session.Stage;
         m_window = window;
         session.Begin();
-        for (var time = 0f; Game.instance is not { idle: true }; time += Frame)
-        {
-            if (time > LongestStart)
-            {
-                m_stage.Log.Error($"[Preview] The client does not reach the world; it stays at {Game.instance?.state.ToString() ?? "its start"}");
-                break;
-            }
-            // The server has slow work to do here, over which the client must not lose its patience.
-            Step(4);
-        }
+        PlayUntil(static () => Game.instance is { idle: true }, "the world");
         Play(1);
     }
 
@@ -62,8 +54,37 @@ internal sealed class PreviewPlayer
         return picture;
     }
 
+    /// <summary>A mini-game, in the middle of a play.</summary>
+    public Picture DrawGame(string package)
+    {
+        var activity = ActivityManager.instance!.activities.Values.First(activity => activity.prefab.StartsWith(package + ":", StringComparison.Ordinal));
+        ActivityManager.instance.ShowStartActivityDialog(activity.id);
+        Play(1);
+        Game.instance!.StartActivity(activity.id, false);
+        PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
+        new Moves(m_stage, input => Step(1, input), Frame).Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
+        var picture = m_window.Photograph();
+        Game.instance.ResumeGame();
+        PlayUntil(static () => Game.instance.idle, "the world");
+        return picture;
+    }
+
     /// <summary>All garments, worn.</summary>
     public Picture DrawGarments() => new FittingRoom(m_stage, Play).Draw();
+
+    private void PlayUntil(Func<bool> isThere, string place)
+    {
+        for (var time = 0f; !isThere(); time += Frame)
+        {
+            if (time > LongestStart)
+            {
+                m_stage.Log.Error($"[Preview] The client does not reach {place}; it stays at {Game.instance?.state.ToString() ?? "its start"}");
+                break;
+            }
+            // The server has slow work to do here, over which the client must not lose its patience.
+            Step(4);
+        }
+    }
 
     private void Play(float seconds)
     {
@@ -72,9 +93,10 @@ internal sealed class PreviewPlayer
     }
 
     /// <param name="rest">Milliseconds for the server, which answers in real time.</param>
-    private void Step(int rest)
+    /// <param name="input">What the player does.</param>
+    private void Step(int rest, FrameInput? input = null)
     {
-        m_stage.Step(Frame);
+        m_stage.Step(input ?? new FrameInput(), Frame);
         Thread.Sleep(rest);
     }
 }

@@ -64,7 +64,11 @@ static int Play(PackedContent content, Options options)
             Beach.Make(session.Stage);
         }
         else
+        {
             session.Begin();
+            if (options.Play.Length > 0)
+                GameStarter.Begin(session.Stage, options.Play);
+        }
         try
         {
             window.Run();

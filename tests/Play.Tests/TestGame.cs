@@ -57,6 +57,8 @@ public sealed class TestGame : IDisposable
 
     public List<string> Log { get; } = [];
 
+    public float FrameSeconds { get; set; } = Frame;
+
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
 
@@ -93,18 +95,21 @@ public sealed class TestGame : IDisposable
         Step(new FrameInput().Press(Key.Enter).Release(Key.Enter));
     }
 
+    /// <summary>Plays moves as a mini-game's "play.txt" lists them.</summary>
+    public void Play(string moves) => new Moves(Stage, Step, FrameSeconds).Play(moves);
+
     public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
 
     public void Run(float seconds)
     {
-        for (var time = 0f; time < seconds; time += Frame)
+        for (var time = 0f; time < seconds; time += FrameSeconds)
             Step(new FrameInput());
     }
 
     /// <summary>Plays until something is so, and fails when it takes longer than it may.</summary>
     public void RunUntil(Func<bool> isSo, float atMost, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(isSo))] string what = "")
     {
-        for (var time = 0f; !isSo(); time += Frame)
+        for (var time = 0f; !isSo(); time += FrameSeconds)
         {
             Assert.True(time < atMost, $"After {atMost} s there is still no {what}. Screen '{Screen}', popup '{Popup}'. The log ends:\n{string.Join('\n', Log.TakeLast(15))}");
             Step(new FrameInput());
@@ -136,11 +141,11 @@ public sealed class TestGame : IDisposable
 
     public void Step(FrameInput input)
     {
-        m_clock.Advance(Frame);
-        m_timers.Advance(Frame);
+        m_clock.Advance(FrameSeconds);
+        m_timers.Advance(FrameSeconds);
         Network.Step();
         var start = TimeProvider.System.GetTimestamp();
-        Stage.Step(input, Frame);
+        Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);
     }
 

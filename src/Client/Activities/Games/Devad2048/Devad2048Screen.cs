@@ -5,7 +5,7 @@ namespace Nuvra.Activities.Devad2048;
 /// <summary>The score, the slate with all ice creams that there are, the banners of the end, and the way out.</summary>
 public class Devad2048Screen : MenuScreen
 {
-    private static readonly Color s_unknown = Color.Parse("#2B2358");
+    private static readonly Color s_unknown = Color.Parse("#1F185080");
 
     [Bind] private Label m_scoreLabel = null!;
     [Bind("EndOSF1")] private TweenPosition m_endOSF1 = null!;

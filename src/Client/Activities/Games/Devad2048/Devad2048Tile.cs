@@ -35,11 +35,9 @@ public class Devad2048Tile : Component
         m_moveTween.Enabled = false;
         Object.LocalPosition = place;
         SetLevel(level);
-        m_scoreTweenAlpha.ToStart();
-        m_scoreTweenAlpha.Enabled = false;
-        m_growTween.ToStart();
-        m_meltTween.ToStart();
-        m_meltTween.Enabled = false;
+        m_scoreLabel.Text = "";
+        m_growTween.Enabled = m_meltTween.Enabled = false;
+        m_growTween.Object.LocalScale = m_meltTween.Object.LocalScale = Vector3.One;
         m_puddleTween.Object.Active = false;
         Play(m_scaleTween);
     }

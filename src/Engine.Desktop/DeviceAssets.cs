@@ -30,6 +30,7 @@ internal sealed class DeviceAssets
     private readonly GraphicsDevice m_device;
     private readonly ConditionalWeakTable<Texture, Uploaded> m_textures = [];
     private readonly ConditionalWeakTable<Mesh, DeviceMesh> m_meshes = [];
+    private readonly ConditionalWeakTable<ShadowPicture, Texture2D> m_shadows = [];
 
     public DeviceAssets(GraphicsDevice device)
     {
@@ -58,6 +59,37 @@ internal sealed class DeviceAssets
             uploaded.Texture.SetData(level, null, texture.Levels[level].Pixels, 0, texture.Levels[level].Pixels.Length);
         uploaded.Version = texture.Version;
         return uploaded.Texture;
+    }
+
+    /// <summary>The shadow, with smaller copies for what is far away.</summary>
+    public Texture2D Find(ShadowPicture shadow)
+    {
+        if (m_shadows.TryGetValue(shadow, out var known))
+            return known;
+        var made = new Texture2D(m_device, shadow.Width, shadow.Height, true, SurfaceFormat.Alpha8);
+        var (width, height, pixels) = (shadow.Width, shadow.Height, shadow.Pixels);
+        for (var level = 0; ; level++)
+        {
+            made.SetData(level, null, pixels, 0, width * height);
+            if (level == made.LevelCount - 1)
+                break;
+            (width, height, pixels) = (Math.Max(1, width / 2), Math.Max(1, height / 2), Halve(pixels, width, height));
+        }
+        m_shadows.Add(shadow, made);
+        return made;
+    }
+
+    private static byte[] Halve(byte[] pixels, int width, int height)
+    {
+        var (right, below) = (width > 1 ? 1 : 0, height > 1 ? width : 0);
+        var half = new byte[Math.Max(1, width / 2) * Math.Max(1, height / 2)];
+        for (int i = 0, y = 0; y < Math.Max(1, height / 2); y++)
+            for (var x = 0; x < Math.Max(1, width / 2); x++)
+            {
+                var from = y * 2 * width + x * 2;
+                half[i++] = (byte)((pixels[from] + pixels[from + right] + pixels[from + below] + pixels[from + right + below] + 2) / 4);
+            }
+        return half;
     }
 
     /// <summary>The mesh on the card; null for one without triangles.</summary>

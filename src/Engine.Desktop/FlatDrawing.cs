@@ -21,6 +21,7 @@ internal sealed class FlatDrawing
     private readonly DrawVertex[] m_quad = new DrawVertex[6];
     private readonly GraphicsDevice m_device;
     private readonly EffectPass m_pass;
+    private readonly EffectPass m_shadowPass;
     private readonly EffectParameter m_viewProjection;
     private readonly EffectParameter m_surface;
     private DynamicVertexBuffer m_vertices;
@@ -31,6 +32,7 @@ internal sealed class FlatDrawing
         m_device = device;
         var effect = new Effect(device, program);
         m_pass = effect.Techniques["Flat"].Passes[0];
+        m_shadowPass = effect.Techniques["Shadow"].Passes[0];
         m_viewProjection = effect.Parameters["ViewProjection"];
         m_surface = effect.Parameters["Surface"];
         m_vertices = new DynamicVertexBuffer(device, Corner, 4096, BufferUsage.WriteOnly);
@@ -63,24 +65,24 @@ internal sealed class FlatDrawing
     {
         m_device.SetVertexBuffer(m_vertices);
         m_device.Indices = m_indices;
-        Apply(texture);
+        Apply(m_pass, texture);
         m_device.DrawIndexedPrimitives(PrimitiveType.TriangleList, 0, firstIndex, indexCount / 3);
     }
 
-    /// <summary>Draws one rectangle: top left, top right, bottom right, bottom left.</summary>
-    public void DrawQuad(Texture2D texture, ReadOnlySpan<Vector3> corners, uint color)
+    /// <summary>Draws a shadow on a rectangle: top left, top right, bottom right, bottom left.</summary>
+    public void DrawShadow(Texture2D shadow, ReadOnlySpan<Vector3> corners, uint color)
     {
         ReadOnlySpan<int> order = [0, 1, 2, 0, 2, 3];
         for (var i = 0; i < order.Length; i++)
             m_quad[i] = new DrawVertex { Position = corners[order[i]], Color = color, Uv = new Vector2(order[i] is 1 or 2 ? 1 : 0, order[i] >= 2 ? 1 : 0) };
-        Apply(texture);
+        Apply(m_shadowPass, shadow);
         m_device.DrawUserPrimitives(PrimitiveType.TriangleList, m_quad, 0, 2, Corner);
     }
 
-    private void Apply(Texture2D texture)
+    private void Apply(EffectPass pass, Texture2D texture)
     {
         m_surface.SetValue(texture);
         m_device.SamplerStates[0] = m_crisp;
-        m_pass.Apply();
+        pass.Apply();
     }
 }

@@ -47,17 +47,9 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
     /// </summary>
     private const float SmallTriangle = 40;
 
-    private static readonly Material s_plain = new();
-
     private readonly Run m_solid = new();
     private readonly Run m_seeThrough = new();
     private readonly Matrix4x4[] m_bones = new Matrix4x4[SurfaceShader.MostBones];
-
-    /// <summary>The material of a part of a mesh, or one that is laid over all of it.</summary>
-    public static Material MaterialOf(MeshRenderer renderer, int slot) =>
-        (slot < renderer.Materials.Count ? renderer.Materials[slot] : null)
-        ?? (slot < renderer.Mesh!.PartMaterials.Length ? renderer.Mesh.PartMaterials[slot] : null)
-        ?? s_plain;
 
     /// <param name="renderers">What there is.</param>
     /// <param name="layers">Which layers show.</param>
@@ -100,7 +92,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
 
     private void Add(MeshRenderer renderer, Mesh mesh, int slot, float distance, float end, int firstIndex, int indexCount)
     {
-        var material = MaterialOf(renderer, slot);
+        var material = renderer.MaterialOf(slot);
         var entry = new Entry(renderer, mesh, material, firstIndex, indexCount);
         var order = (ulong)(ushort)(material.Order + 0x8000) << 48;
         if (material.IsSolid())

@@ -24,7 +24,6 @@ internal sealed class Renderer : IPhotographer
     private readonly SurfaceShader m_surface;
     private readonly FlatDrawing m_flat;
     private readonly MeshQueue m_queue;
-    private readonly ShadowBaker m_shadows;
     private readonly SceneMeshes m_meshes;
     private readonly DrawList m_list = new();
     private readonly RasterizerStates m_edges = new(clipped: false);
@@ -41,7 +40,6 @@ internal sealed class Renderer : IPhotographer
         m_surface = new SurfaceShader(device, m_assets, Program("surface"));
         m_flat = new FlatDrawing(device, Program("flat"));
         m_queue = new MeshQueue(device, m_assets, m_surface);
-        m_shadows = new ShadowBaker(device, m_assets, m_surface, m_flat);
         m_meshes = new SceneMeshes(stage);
 
         byte[] Program(string name) => stage.Assets.BuiltIn<Shader>($"shaders/{name}")?.Program
@@ -185,8 +183,15 @@ internal sealed class Renderer : IPhotographer
     {
         var shadows = m_stage.Lookup.All<GroundShadow>();
         for (var i = 0; i < shadows.Count; i++)
-            if (shadows[i].Running && m_shadows.Find(shadows[i]) == null)
-                m_shadows.Bake(shadows[i], m_meshes.InScene, m_stage.Lighting);
+        {
+            if (!shadows[i].Running || shadows[i].Picture != null)
+                continue;
+            var baker = new ShadowBaker(shadows[i]);
+            foreach (var mesh in m_meshes.InScene)
+                if (mesh.Running)
+                    baker.Add(mesh);
+            shadows[i].Picture = baker.Bake(m_stage.Lighting.KeyDirection);
+        }
     }
 
     private void DrawShadows(Camera camera)
@@ -195,7 +200,7 @@ internal sealed class Renderer : IPhotographer
         for (var i = 0; i < shadows.Count; i++)
         {
             var shadow = shadows[i];
-            if (!shadow.Running || !camera.Sees(shadow.Object.Layer) || m_shadows.Find(shadow) is not { } texture)
+            if (!shadow.Running || !camera.Sees(shadow.Object.Layer) || shadow.Picture is not { } picture)
                 continue;
             var middle = shadow.Object.Position + new Vector3(0, shadow.Height + ShadowLift, 0);
             var x = new Vector3(shadow.Area.X / 2, 0, 0);
@@ -203,7 +208,7 @@ internal sealed class Renderer : IPhotographer
             m_device.BlendState = BlendState.AlphaBlend;
             m_device.DepthStencilState = DepthStencilState.DepthRead;
             m_device.RasterizerState = m_edges.Both;
-            m_flat.DrawQuad(texture, [middle - x - z, middle + x - z, middle + x + z, middle - x + z], m_stage.Lighting.Shadow.ToPremultipliedBytes());
+            m_flat.DrawShadow(m_assets.Find(picture), [middle - x - z, middle + x - z, middle + x + z, middle - x + z], m_stage.Lighting.Shadow.ToPremultipliedBytes());
         }
     }
 

@@ -10,9 +10,6 @@ internal enum Pass
     Lit,
     Unlit,
     Outline,
-
-    /// <summary>One plain colour, for shadows.</summary>
-    Cover,
 }
 
 /// <summary>Sets the values of the shader "surface", and only those that changed.</summary>
@@ -38,8 +35,8 @@ internal sealed class SurfaceShader
         m_assets = assets;
         m_effect = new Effect(device, program);
         EffectPass Find(string name) => m_effect.Techniques[name].Passes[0];
-        m_rigid = [Find("Lit"), Find("Unlit"), Find("Outline"), Find("Cover")];
-        m_bent = [Find("LitBones"), Find("UnlitBones"), Find("OutlineBones"), Find("Cover")];
+        m_rigid = [Find("Lit"), Find("Unlit"), Find("Outline")];
+        m_bent = [Find("LitBones"), Find("UnlitBones"), Find("OutlineBones")];
         var values = m_effect.Parameters;
         m_viewProjection = values["ViewProjection"];
         m_world = values["World"];
@@ -107,13 +104,6 @@ internal sealed class SurfaceShader
         m_shine.SetValue(new Vector2(material.Shine, material.ShinePower));
         m_fogRange.SetValue(material.Fog ? m_fog : Vector3.Zero);
         m_surface.SetValue(m_assets.Find(material.Texture));
-    }
-
-    /// <summary>One colour for what follows, whatever its material.</summary>
-    public void SetCover(Vector4 color)
-    {
-        m_material = null;
-        m_tint.SetValue(color);
     }
 
     /// <summary>Readies the card to draw a mesh at a place, or bent by bones if there are any.</summary>

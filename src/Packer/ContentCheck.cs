@@ -19,7 +19,7 @@ internal sealed class ContentCheck
     /// <param name="report">Takes faults.</param>
     public ContentCheck(string[] classFiles, IEnumerable<(string Package, ContentSource Source)> sources, Action<Fault> report)
     {
-        m_stage = new Stage(new StageSettings { Catalog = new ComponentCatalog([.. classFiles.Select(LoadClasses)]) });
+        m_stage = NewStage(classFiles);
         m_report = report;
         foreach (var (package, source) in sources)
         {
@@ -29,6 +29,9 @@ internal sealed class ContentCheck
                 m_broken.Add($"'{package}:{source.AssetName}'");
         }
     }
+
+    /// <summary>A stage that knows the classes in templates.</summary>
+    public static Stage NewStage(string[] classFiles) => new(new StageSettings { Catalog = new ComponentCatalog([.. classFiles.Select(LoadClasses)]) });
 
     /// <summary>Checks one package.</summary>
     /// <param name="name">Its name.</param>

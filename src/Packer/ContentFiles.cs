@@ -16,6 +16,9 @@ internal sealed class ContentFiles(string content, string fonts)
     public string Content => content;
     public string Fonts => fonts;
 
+    /// <summary>The files of the world's zones.</summary>
+    public IEnumerable<string> Zones => Path.Combine(content, "world", "zones") is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];
+
     /// <summary>A path as it is remembered, the same on every machine.</summary>
     public string Relative(string path) => Path.GetRelativePath(content, path).Replace('\\', '/');
 

@@ -70,8 +70,10 @@ internal sealed class Press
         var unknown = packages.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
         // One piece of music takes as long as a hundred pictures, so nobody gets a share in advance.
         Parallel.ForEach(Partitioner.Create(unknown, EnumerablePartitionerOptions.NoBuffering), source => source.Import(m_importers));
-        foreach (var package in packages)
+        var changed = packages.Where(static package => package.Hash.Length == 0).ToList();
+        foreach (var package in changed)
             Join(package);
+        AddShadows(packages, changed, memory);
         Check(packages, memory);
         return Finish(packages, memory);
     }
@@ -177,8 +179,6 @@ internal sealed class Press
 
     private static void Join(Package package)
     {
-        if (package.Hash.Length > 0)
-            return;
         var assets = new Dictionary<string, (PackedAsset Asset, ContentSource Source)>(StringComparer.OrdinalIgnoreCase);
         foreach (var source in package.Sources)
             foreach (var asset in source.Assets)
@@ -188,9 +188,37 @@ internal sealed class Press
                 if (!assets.TryAdd(name, (asset, source)))
                     source.Fault(source.Path, 1, 1, $"The package '{package.Name}' has another asset called '{name}', made from {assets[name].Source.Place}");
             }
-        var bytes = PackageFile.Join(assets.Values.Select(static entry => entry.Asset));
+        Join(package, assets.Values.Select(static entry => entry.Asset));
+    }
+
+    private static void Join(Package package, IEnumerable<PackedAsset> assets)
+    {
+        var bytes = PackageFile.Join(assets);
         package.Bytes = new Lazy<byte[]>(bytes);
         package.Hash = ContentFiles.Hash(bytes);
+    }
+
+    /// <summary>Works out the shadows of all zones in which something changed, and adds them to the packages with their ground.</summary>
+    private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
+    {
+        foreach (var zone in m_files.Zones.Where(zone => memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) != m_files.HashOf(zone) || NeedsAny(changed, zone)))
+            if (new ZoneShadows(NewStage(packages.Where(package => NeedsAny([package], zone)))).Bake(zone) is var (ground, picture)
+                && packages.Find(package => ground.StartsWith(package.Name + ":", StringComparison.Ordinal)) is { } owner)
+            {
+                var asset = PackageFile.Pack(ground[(owner.Name.Length + 1)..] + ZoneShadows.Ending, picture);
+                Join(owner, PackageFile.Split(owner.Bytes.Value).Where(other => other.Name != asset.Name).Append(asset));
+            }
+
+        static bool NeedsAny(List<Package> packages, string zone) =>
+            packages.Exists(static package => package.Rank < 2) || ZoneShadows.PackagesOf(zone).Any(name => packages.Exists(package => package.Name == name));
+    }
+
+    private Stage NewStage(IEnumerable<Package> packages)
+    {
+        var stage = ContentCheck.NewStage(m_classFiles);
+        foreach (var package in packages)
+            stage.Assets.LoadNow(package.Name, package.Bytes.Value);
+        return stage;
     }
 
     // ---- Checking
@@ -231,7 +259,7 @@ internal sealed class Press
             }
         }
         // What is sound needs no second look, even while something else is not.
-        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(packages.ToDictionary(
+        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), m_files.HashOf)), new(packages.ToDictionary(
             static package => package.Name,
             static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
         if (!m_faults.IsEmpty)

@@ -14,8 +14,9 @@ internal sealed record SourceMemory(SortedDictionary<string, string> Inputs, str
 internal sealed record PackageMemory(string Hash, string Checked, SortedDictionary<string, SourceMemory> Sources);
 
 /// <summary>What the packer remembers from one run to the next, so that it does only what is new.</summary>
+/// <param name="Zones">The hashes of the world's zones, for their shadows.</param>
 /// <param name="Tools">Stands for the packer itself: another one may make other assets of the same files.</param>
-internal sealed record PressMemory(string Tools, SortedDictionary<string, PackageMemory> Packages)
+internal sealed record PressMemory(string Tools, SortedDictionary<string, string> Zones, SortedDictionary<string, PackageMemory> Packages)
 {
     public const string FileName = "memory.json";
 
@@ -31,6 +32,6 @@ internal sealed record PressMemory(string Tools, SortedDictionary<string, Packag
         {
             // From another packer, or half a file: everything is packed anew.
         }
-        return new PressMemory(tools, []);
+        return new PressMemory(tools, [], []);
     }
 }

@@ -67,6 +67,32 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void Works_out_the_shadows_in_a_zone_anew_when_something_in_it_moves()
+    {
+        Write("packages/yard/crate_model.model.xml", "<model><box size='1 1 1' pos='0 0.5 0'/></model>");
+        Write("packages/yard/crate.template.xml", "<object name='Crate'><mesh mesh='yard:crate_model'/></object>");
+        Write("packages/yard/ground.template.xml", "<object name='Ground'><groundShadow area='8 8' size='64' picture='yard:ground_shadow'/></object>");
+        Zone(crateAt: 2);
+        Pack();
+        Assert.Equal((255, 0), (ShadowAt(2), ShadowAt(-2)));
+        Assert.Equal(0, Pack());
+        Zone(crateAt: -2);
+        Assert.Equal(1, Pack());
+        Assert.Equal((0, 255), (ShadowAt(2), ShadowAt(-2)));
+
+        void Zone(int crateAt) => Write("world/zones/yard.xml", $"<zone><layout>{Thing("ground", 0)}{Thing("crate", crateAt)}</layout></zone>");
+
+        static string Thing(string name, int x) =>
+            $"<add><id>{name}</id><asset>yard:{name}</asset><transform><translate><x>{x}</x><y>0</y><z>0</z></translate><rotate><x>0</x><y>0</y><z>0</z></rotate><scale><x>1</x><y>1</y><z>1</z></scale></transform></add>";
+
+        int ShadowAt(int x)
+        {
+            var assets = PackageFile.Read(File.ReadAllBytes(Directory.GetFiles(Path.Combine(m_folder, "out"), "yard_*").Single()));
+            return assets.Select(static entry => entry.Value).OfType<ShadowPicture>().Single().Pixels[32 * 64 + 32 + x * 8];
+        }
+    }
+
+    [Fact]
     public void Draws_pieces_in_all_colours_and_states()
     {
         Pack();

@@ -1,5 +1,6 @@
 // Pictures, letters and particles: corners that are worked out already.
 #pragma technique Flat
+#pragma technique Shadow SHADOW
 
 uniform mat4 ViewProjection;
 
@@ -23,5 +24,10 @@ uniform sampler2D Surface;
 
 void main()
 {
+#ifdef SHADOW
+    // One number for each pixel: how much of the colour there is.
+    gl_FragColor = vColor * texture2D(Surface, vUv).r;
+#else
     gl_FragColor = vColor * texture2D(Surface, vUv);
+#endif
 }

@@ -5,7 +5,6 @@
 #pragma technique UnlitBones BONES
 #pragma technique Outline OUTLINE
 #pragma technique OutlineBones OUTLINE BONES
-#pragma technique Cover COVER
 
 uniform mat4 ViewProjection;
 uniform mat4 World;
@@ -90,9 +89,6 @@ uniform sampler2D Surface;
 
 void main()
 {
-#ifdef COVER
-    gl_FragColor = Tint;
-#else
     // The texture's alpha is multiplied in already.
     vec4 color = vec4(vColor.rgb * vColor.a, vColor.a) * texture2D(Surface, vUv);
     color.a = mix(1.0, color.a, SeeThrough);
@@ -114,5 +110,4 @@ void main()
     color.rgb = mix(color.rgb, FogColor * (color.a * (1.0 - Glow)), fog);
     color.a *= 1.0 - Glow;
     gl_FragColor = color;
-#endif
 }

@@ -25,6 +25,7 @@ public enum AssetKind : byte
     Clips = 8,
     Template = 9,
     Shader = 10,
+    Shadow = 11,
 }
 
 /// <summary>Any text: configuration, manifests, string tables, scripts.</summary>

@@ -21,6 +21,7 @@ internal static class AssetCodec
         ClipSet => AssetKind.Clips,
         Template => AssetKind.Template,
         Shader => AssetKind.Shader,
+        ShadowPicture => AssetKind.Shadow,
         _ => throw new ArgumentException($"{asset.GetType()} is no kind of asset that a package holds"),
     };
 
@@ -39,6 +40,11 @@ internal static class AssetCodec
                 break;
             case Shader shader:
                 WriteBytes(writer, shader.Program);
+                break;
+            case ShadowPicture shadow:
+                writer.Write(shadow.Width);
+                writer.Write(shadow.Height);
+                writer.Write(shadow.Pixels);
                 break;
             case Sound sound:
                 WriteBytes(writer, SoundCodec.Encode(sound));
@@ -76,6 +82,7 @@ internal static class AssetCodec
         AssetKind.Mesh => ReadMesh(reader),
         AssetKind.Material => ReadMaterial(reader),
         AssetKind.Clips => ReadClips(reader),
+        AssetKind.Shadow => ReadShadow(reader),
         _ => throw new InvalidDataException($"There is no kind {kind} of asset"),
     };
 
@@ -94,12 +101,24 @@ internal static class AssetCodec
     {
         var levels = ReadList(reader, static reader =>
         {
-            var (width, height) = (reader.ReadInt32(), reader.ReadInt32());
-            if (width is <= 0 or > LargestTexture || height is <= 0 or > LargestTexture)
-                throw new InvalidDataException($"A texture of {width} x {height} pixels cannot be");
+            var (width, height) = ReadSize(reader);
             return new Picture(width, height, reader.ReadBytes(CheckCount(reader, width * height * 4)));
         });
         return levels.Length > 0 ? new Texture(levels) : throw new InvalidDataException("A texture has no pixels");
+    }
+
+    private static ShadowPicture ReadShadow(BinaryReader reader)
+    {
+        var (width, height) = ReadSize(reader);
+        return new ShadowPicture(width, height, reader.ReadBytes(CheckCount(reader, width * height)));
+    }
+
+    private static (int Width, int Height) ReadSize(BinaryReader reader)
+    {
+        var (width, height) = (reader.ReadInt32(), reader.ReadInt32());
+        return width is > 0 and <= LargestTexture && height is > 0 and <= LargestTexture
+            ? (width, height)
+            : throw new InvalidDataException($"A texture of {width} x {height} pixels cannot be");
     }
 
     private static void WriteSprite(BinaryWriter writer, Sprite sprite)

@@ -3,8 +3,7 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// The shadow that everything standing throws on the ground: by the sun and, softly, by the sky. It is worked out once,
-/// when it is first drawn. Figures that move have no part in it; they carry a soft spot under their feet.
+/// The shadow that everything standing throws on the ground: by the sun and, softly, by the sky. Figures that move have no part in it; they carry a soft spot under their feet.
 /// </summary>
 [Element("groundShadow")]
 public sealed class GroundShadow : Component
@@ -17,4 +16,10 @@ public sealed class GroundShadow : Component
 
     /// <summary>Pixels along each side.</summary>
     [Field] public int Size { get; set; } = 1536;
+
+    /// <summary>
+    /// The shadow itself. The packer works it out for each zone of the world, and calls it like the template that this stands
+    /// in: "viz-landing:beach_shadow" for "viz-landing:beach". Without one that is done when it is first drawn, which takes a moment.
+    /// </summary>
+    [Field] public ShadowPicture? Picture { get; set; }
 }

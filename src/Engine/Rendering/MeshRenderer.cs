@@ -35,9 +35,15 @@ public sealed class MeshRenderer : Component
         }
     }
 
+    private static readonly Material s_plain = new();
+
     private SceneObject?[]? m_bones;
     private Mesh? m_bonesOf;
     private SceneObject? m_bonesBelow;
+
+    /// <summary>The material of a part of the mesh, or one that is laid over all of it.</summary>
+    public Material MaterialOf(int slot) =>
+        (slot < Materials.Count ? Materials[slot] : null) ?? (slot < Mesh!.PartMaterials.Length ? Mesh.PartMaterials[slot] : null) ?? s_plain;
 
     public Bounds LocalBounds => Mesh?.Bounds ?? default;
 

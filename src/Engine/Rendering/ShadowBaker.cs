@@ -1,0 +1,127 @@
+using System.Numerics;
+
+namespace Nuvra.Engine;
+
+/// <summary>
+/// Works out the picture of a <see cref="GroundShadow"/>: everything that stands is flattened onto the ground along many
+/// directions, and the average is the shadow.
+/// </summary>
+public sealed class ShadowBaker(GroundShadow shadow)
+{
+    /// <summary>Directions around the key light, and from all over the sky, with the strength of all of them together.</summary>
+    private const int KeyCount = 24;
+    private const float KeyStrength = 0.62f;
+    private const float KeyBlur = 0.16f;
+    private const int SkyCount = 40;
+    private const float SkyStrength = 0.55f;
+
+    /// <summary>What a strength of 1 is in the sums: all directions together still fit.</summary>
+    private const int Full = 50_000;
+
+    private readonly record struct Ray(Vector2 Slope, ushort Strength);
+
+    /// <summary>What the rays of one thread have met so far.</summary>
+    /// <param name="Sums">Strength for each pixel.</param>
+    /// <param name="Last">The last ray that met the pixel, from 1: it counts once, however many triangles cover it.</param>
+    private sealed record Sheet(ushort[] Sums, byte[] Last);
+
+    private readonly int m_size = Math.Clamp(shadow.Size, 16, 4096);
+    private readonly Vector3 m_ground = shadow.Object.Position + new Vector3(0, shadow.Height, 0);
+    private readonly List<Vector3> m_corners = [];
+
+    /// <summary>Adds what a mesh throws. What has bones moves about and throws nothing.</summary>
+    public void Add(MeshRenderer renderer)
+    {
+        if (renderer.Mesh is not { Bones.Count: 0 } whole)
+            return;
+        var bounds = renderer.WorldBounds;
+        var reach = bounds.Size / 2 + new Vector3((bounds.Max.Y - m_ground.Y) * 2);
+        var away = Vector3.Abs(bounds.Center - m_ground) - reach;
+        if (bounds.Max.Y <= m_ground.Y || away.X > shadow.Area.X / 2 || away.Z > shadow.Area.Y / 2)
+            return;
+        var mesh = whole.Coarse ?? whole;
+        var world = renderer.Object.World;
+        for (var i = 0; i < mesh.Parts.Count; i++)
+            if (renderer.MaterialOf(i) is { CastsShadow: true, Surface: Surface.Lit or Surface.Unlit })
+                foreach (var corner in mesh.Indices.AsSpan(mesh.Parts[i].FirstIndex, mesh.Parts[i].IndexCount))
+                    m_corners.Add(Vector3.Transform(mesh.Vertices[corner].Position, world));
+    }
+
+    public ShadowPicture Bake(Vector3 keyDirection)
+    {
+        var rays = Rays(Vector3.Normalize(keyDirection));
+        var total = new ushort[m_size * m_size];
+        Parallel.For(0, rays.Count, () => new Sheet(new ushort[total.Length], new byte[total.Length]), (i, _, sheet) =>
+        {
+            Throw(rays[i], (byte)(i + 1), sheet);
+            return sheet;
+        }, sheet =>
+        {
+            lock (total)
+                for (var i = 0; i < total.Length; i++)
+                    total[i] += sheet.Sums[i];
+        });
+        return new ShadowPicture(m_size, m_size, Array.ConvertAll(total, static sum => (byte)Math.Min(255, (sum * 255 + Full / 2) / Full)));
+    }
+
+    private static List<Ray> Rays(Vector3 key)
+    {
+        var random = new RandomSource(3);
+        var rays = new List<Ray>();
+        for (var i = 0; i < KeyCount; i++)
+            Add(key + new Vector3(random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f), random.Range(-0.5f, 0.5f)) * KeyBlur, KeyStrength / KeyCount);
+        for (var i = 0; i < SkyCount; i++)
+        {
+            // A sunflower's pattern spreads them evenly.
+            var (sin, cos) = MathF.SinCos(MathF.Tau * 0.618f * i);
+            var radius = MathF.Sqrt((i + 0.5f) / SkyCount) * 0.92f;
+            Add(new Vector3(radius * cos, -MathF.Sqrt(1 - radius * radius), radius * sin), SkyStrength / SkyCount);
+        }
+        return rays;
+
+        void Add(Vector3 direction, float strength)
+        {
+            // What comes in flatter would reach from one end to the other.
+            if (direction.Y <= -0.05f)
+                rays.Add(new Ray(new Vector2(direction.X, direction.Z) / direction.Y, (ushort)(strength * Full)));
+        }
+    }
+
+    private void Throw(Ray ray, byte number, Sheet sheet)
+    {
+        var scale = new Vector2(m_size) / shadow.Area;
+        var corner = new Vector2(m_ground.X, m_ground.Z) - shadow.Area / 2;
+        for (var i = 0; i + 2 < m_corners.Count; i += 3)
+            Fill(Flatten(m_corners[i]), Flatten(m_corners[i + 1]), Flatten(m_corners[i + 2]), ray.Strength, number, sheet);
+
+        Vector2 Flatten(Vector3 point) => (new Vector2(point.X, point.Z) - ray.Slope * (point.Y - m_ground.Y) - corner) * scale;
+    }
+
+    /// <summary>Fills the pixels whose middles lie in a triangle.</summary>
+    private void Fill(Vector2 a, Vector2 b, Vector2 c, ushort strength, byte number, Sheet sheet)
+    {
+        if (a.Y > b.Y)
+            (a, b) = (b, a);
+        if (b.Y > c.Y)
+            (b, c) = (c, b);
+        if (a.Y > b.Y)
+            (a, b) = (b, a);
+        var end = First(c.Y);
+        for (var y = First(a.Y); y < end; y++)
+        {
+            var middle = y + 0.5f;
+            var longSide = a.X + (c.X - a.X) * (middle - a.Y) / (c.Y - a.Y);
+            var shortSide = middle < b.Y ? a.X + (b.X - a.X) * (middle - a.Y) / (b.Y - a.Y) : b.X + (c.X - b.X) * (middle - b.Y) / (c.Y - b.Y);
+            var last = y * m_size + First(Math.Max(longSide, shortSide));
+            for (var pixel = y * m_size + First(Math.Min(longSide, shortSide)); pixel < last; pixel++)
+                if (sheet.Last[pixel] != number)
+                {
+                    sheet.Last[pixel] = number;
+                    sheet.Sums[pixel] += strength;
+                }
+        }
+
+        // The first whose middle is not before a place.
+        int First(float place) => (int)Math.Clamp(MathF.Ceiling(place - 0.5f), 0, m_size);
+    }
+}

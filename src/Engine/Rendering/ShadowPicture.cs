@@ -1,0 +1,9 @@
+namespace Nuvra.Engine;
+
+/// <summary>Where the ground lies in shadow, seen from above with -z at the top: for each pixel 0 for none to 255.</summary>
+public sealed class ShadowPicture(int width, int height, byte[] pixels) : Asset
+{
+    public int Width { get; } = width;
+    public int Height { get; } = height;
+    public byte[] Pixels { get; } = pixels;
+}

@@ -59,8 +59,10 @@ public sealed class GameWindow : IDisposable
     }
 
     /// <summary>Shows the window and plays until the game or the player ends it.</summary>
-    public void Run()
+    /// <param name="grows">On a large display the window is larger than the stage was made.</param>
+    public void Run(bool grows = false)
     {
+        m_host.FitToDisplay(grows);
         using var input = new DeviceInput();
         using var sound = new SoundOutput(m_stage);
         m_host.Begin(input, sound);
@@ -80,7 +82,11 @@ public sealed class GameWindow : IDisposable
 
     private sealed class Host : Game
     {
+        /// <summary>Pixels left free above and below, for a title whose height nobody knows before the window is shown.</summary>
+        private const int TitleHeight = 32;
+
         private readonly GameWindow m_owner;
+        private readonly GraphicsDeviceManager m_graphics;
         private readonly Stopwatch m_watch = new();
         private DeviceInput? m_input;
         private SoundOutput? m_sound;
@@ -91,18 +97,34 @@ public sealed class GameWindow : IDisposable
         public Host(GameWindow owner, string title, System.Numerics.Vector2 size, int samples)
         {
             m_owner = owner;
-            var graphics = new GraphicsDeviceManager(this)
+            m_graphics = new GraphicsDeviceManager(this)
             {
                 GraphicsProfile = GraphicsProfile.HiDef, PreferMultiSampling = samples > 0,
                 PreferredBackBufferWidth = (int)size.X, PreferredBackBufferHeight = (int)size.Y,
             };
-            graphics.PreparingDeviceSettings += (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = samples;
+            m_graphics.PreparingDeviceSettings += (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = samples;
             IsMouseVisible = true;
             // The window keeps its own time.
             IsFixedTimeStep = false;
             InactiveSleepTime = TimeSpan.Zero;
             Window.AllowUserResizing = true;
             Window.Title = title;
+        }
+
+        /// <summary>No window is larger than its display, and on one with very many pixels it is no stamp.</summary>
+        public unsafe void FitToDisplay(bool grows)
+        {
+            var place = stackalloc int[4];
+            if (Sdl.GetUsableBounds(Math.Max(0, Sdl.GetDisplayOf(Window.Handle)), place) != 0)
+                return;
+            var (room, size) = (new System.Numerics.Vector2(place[2], place[3] - 2 * TitleHeight), m_owner.m_stage.Size);
+            var wanted = grows ? Math.Max(1, room.X * 2 / 3 / size.X) : 1;
+            size *= Math.Min(wanted, Math.Min(room.X / size.X, room.Y / size.Y));
+            if (size == m_owner.m_stage.Size)
+                return;
+            (m_graphics.PreferredBackBufferWidth, m_graphics.PreferredBackBufferHeight) = ((int)size.X, (int)size.Y);
+            m_graphics.ApplyChanges();
+            Window.Position = new Point(place[0] + (int)(room.X - size.X) / 2, place[1] + TitleHeight + (int)(room.Y - size.Y) / 2);
         }
 
         public void Begin(DeviceInput input, SoundOutput sound)

@@ -10,7 +10,7 @@ internal sealed class Options
           --data DIR         the profile: stored logins, cache, log; two profiles are two players
           --server ADDRESS   a world server that already runs, such as http://127.0.0.1:5000; without it the game brings its own
           --port PORT        where the game's own server listens; any free port by default
-          --size 1280x720    size of the window
+          --size 1280x720    size of the window; without it the window suits the display
           --locale he_IL     language
           --play ID          logs in and begins a mini-game, such as activity-2048-icecream
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
@@ -30,6 +30,7 @@ internal sealed class Options
     public int Port { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
+    public bool IsSizeChosen { get; private set; }
     public string Locale { get; private set; } = "en_US";
     public bool Demo { get; private set; }
 
@@ -88,6 +89,7 @@ internal sealed class Options
                 if (sides.Length != 2 || !TryReadSide(sides[0], out var width) || !TryReadSide(sides[1], out var height))
                     throw new FormatException($"--size {value}: write it like 1280x720");
                 (Width, Height) = (width, height);
+                IsSizeChosen = true;
                 break;
             case "--play":
                 Play = value;

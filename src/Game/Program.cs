@@ -71,7 +71,7 @@ static int Play(PackedContent content, Options options)
         }
         try
         {
-            window.Run();
+            window.Run(grows: !options.IsSizeChosen);
             return 0;
         }
         catch (Exception fault)

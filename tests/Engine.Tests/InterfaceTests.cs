@@ -20,8 +20,9 @@ public class InterfaceTests
     [InlineData(1280, 720, 1536, 2731)]
     [InlineData(1440, 720, 1365, 2730)]
     [InlineData(1024, 768, 2048, 2731)]
-    [InlineData(2520, 1080, 1170, 2730)]
-    public void The_interface_is_always_as_wide_and_fills_the_picture(int width, int height, float unitsHigh, float unitsWide)
+    [InlineData(2520, 1080, 1365, 3185)]
+    [InlineData(720, 1280, 4855, 2731)]
+    public void The_interface_leaves_room_for_screens_in_any_window_and_fills_it(int width, int height, float unitsHigh, float unitsWide)
     {
         m_stage.Size = new Vector2(width, height);
         m_stage.Step(1 / 60f);

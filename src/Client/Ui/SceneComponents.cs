@@ -111,7 +111,7 @@ public class SetColor : Component
             return;
         var material = (renderer.Materials.FirstOrDefault() ?? renderer.Mesh?.PartMaterials.FirstOrDefault() ?? new Material()).Copy();
         material.Color = color;
-        renderer.Materials = [material];
+        renderer.Materials = [material, .. renderer.Materials.Skip(1)];
     }
 }
 

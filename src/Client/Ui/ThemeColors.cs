@@ -78,6 +78,8 @@ public class NuvraButtonLabelColor : Component
     {
         m_targetLabel ??= Object.GetAll<Label>(withInactive: true).FirstOrDefault();
         m_stateButton ??= Object.GetAll<Button>(withInactive: true).FirstOrDefault();
+        if (m_targetLabel != null)
+            m_targetLabel.TurnsGrey = false;
         var own = m_targetLabel?.Color ?? DEFAULT_COLOR;
         m_normalColor = m_normalColor == DEFAULT_COLOR ? own : m_normalColor;
         m_hoverColor = m_hoverColor == DEFAULT_COLOR ? own : m_hoverColor;

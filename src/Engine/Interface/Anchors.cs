@@ -15,6 +15,9 @@ public sealed class Anchors : Component, ILaidOut
     [Field] public Vector2? Bottom { get; set; }
     [Field] public Vector2? Top { get; set; }
 
+    /// <summary>The widget keeps its shape and gets as large as it takes to leave nothing of the frame uncovered.</summary>
+    [Field] public bool Covers { get; set; }
+
     void ILaidOut.Arrange()
     {
         var widget = Object.Get<Widget>();
@@ -30,6 +33,11 @@ public sealed class Anchors : Component, ILaidOut
             var low = Object.Parent!.FromWorld(frameObject.ToWorld(new Vector3(frame.X, frame.Y, 0)));
             var high = Object.Parent.FromWorld(frameObject.ToWorld(new Vector3(frame.Right, frame.Top, 0)));
             frame = new Rect(low.X, low.Y, high.X - low.X, high.Y - low.Y);
+        }
+        if (Covers)
+        {
+            size *= Math.Max(frame.Width / (size.X * scale.X), frame.Height / (size.Y * scale.Y));
+            place = new Vector3(frame.Center, place.Z);
         }
         Tie(Left, Right, frame.X, frame.Width, pivot.X, scale.X, ref size.X, ref place.X);
         Tie(Bottom, Top, frame.Y, frame.Height, pivot.Y, scale.Y, ref size.Y, ref place.Y);

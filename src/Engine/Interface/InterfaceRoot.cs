@@ -3,14 +3,17 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// The top of an interface. Below it everything is measured in interface units from the centre of the window: always
-/// 2731 across its longer side, and 1536 high at 16:9. An orthographic camera with half height 1 sees it whole.
+/// The top of an interface. Below it everything is measured in interface units from the centre of the window: 2731 across
+/// its width, and 1536 high at 16:9. An orthographic camera with half height 1 sees it whole.
 /// </summary>
 [Element("root")]
 [Order(-1000)]
 public sealed class InterfaceRoot : Component, ILaidOut
 {
     private const float HeightAtSixteenToNine = 1536;
+
+    /// <summary>At 2:1. Screens need that much, so in flatter windows they get smaller, and there is room beside them.</summary>
+    private const float LeastHeight = 1365;
 
     private Vector2 m_window;
 
@@ -44,8 +47,7 @@ public sealed class InterfaceRoot : Component, ILaidOut
         if (window == m_window || window.X < 1 || window.Y < 1)
             return;
         m_window = window;
-        var ratio = Math.Max(window.X, window.Y) / Math.Min(window.X, window.Y);
-        var height = MathF.Round(HeightAtSixteenToNine * (16 / 9f) / ratio);
+        var height = Math.Max(LeastHeight, MathF.Round(HeightAtSixteenToNine * (16 / 9f) * window.Y / window.X));
         Size = new Vector2(height * window.X / window.Y, height);
         Object.LocalScale = new Vector3(2 / height);
     }

@@ -132,7 +132,7 @@ public sealed class InterfaceSystem
             list.SetClip(node.Clip);
             var first = list.VertexCount;
             widget.Draw(list, node.Faded && widget is not Label ? node.Alpha * FadedIcon : node.Alpha, pixelsPerUnit);
-            if (node.Faded && widget is Label)
+            if (node.Faded && widget is Label { TurnsGrey: true })
                 list.TurnGrey(first);
             if (node.Scale != 1 || node.Shift != Vector3.Zero)
                 list.Move(first, node.Scale, node.Shift);

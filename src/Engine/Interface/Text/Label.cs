@@ -73,6 +73,9 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     /// <summary>How much lower the second copy of the outline stands, as a share of the font size; 0 for none.</summary>
     [Field] public float Drop { get; set; } = 0.06f;
 
+    /// <summary>Below a button that is switched off; false for a label whose colour somebody else sees to.</summary>
+    [Field] public bool TurnsGrey { get; set; } = true;
+
     /// <summary>Width and height of the text as it stands in the label, up to date as soon as the text is set.</summary>
     public Vector2 PrintedSize
     {

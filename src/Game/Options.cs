@@ -22,7 +22,7 @@ internal sealed class Options
         """;
 
     /// <summary>The profile's folder.</summary>
-    public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Nuvra");
+    public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra");
 
     /// <summary>"127.0.0.1:5000", of a server that already runs.</summary>
     public string? Server { get; private set; }

@@ -28,7 +28,7 @@ try
         : Assembly.GetExecutingAssembly().GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!);
     return options.Preview.Count > 0 ? Preview.Run(content, options) : Play(content, options);
 }
-catch (Exception fault) when (fault is NoDisplayException or InvalidDataException or IOException)
+catch (Exception fault) when (fault is NoDisplayException or InvalidDataException or IOException or UnauthorizedAccessException)
 {
     return Refuse(fault.Message, options);
 }

@@ -36,7 +36,7 @@ internal sealed class Session : IDisposable
         });
         Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
         m_web = new NetWeb(Stage);
-        var files = new ProfileFiles(folder);
+        var files = new ProfileFiles(folder, Thread.Sleep);
         App.Start(Stage, new Platform
         {
             Sockets = new NetSocketMaker(Stage), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),

@@ -52,6 +52,42 @@ public sealed class AccountTests : IDisposable
         sessions.StartSession("new", "password");
         Assert.DoesNotContain("password", Encoding.UTF8.GetString(m_source.Files.Read("session.fff")!));
         Assert.True(Start().hasStoredSession);
+        // It may hold the only copy of a password.
+        Assert.Equal("<sessions/>", Encoding.UTF8.GetString(m_source.Files.Read("session.fff.aside1")!));
+    }
+
+    /// <summary>Virus scanners and backups do that.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Accounts_outlast_a_program_that_holds_their_file_during_the_start(bool isLetGo)
+    {
+        Start().StartSession("old", "the only copy");
+        var file = Path.Combine(m_source.Files.Folder, "session.fff");
+        var bytes = File.ReadAllBytes(file);
+        using (var holder = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None))
+        {
+            var sessions = Start();
+            Assert.False(sessions.hasStoredSession);
+            if (isLetGo)
+                holder.Dispose();
+            sessions.StartSession("new", "");
+        }
+        Assert.Equal(isLetGo ? ["new", "old"] : ["new"], Start().allSessions.Select(static session => session.username));
+        if (!isLetGo)
+            Assert.Equal(bytes, m_source.Files.Read("session.fff.aside1"));
+    }
+
+    [Fact]
+    public void Files_with_the_other_names_are_read_where_the_usual_ones_are_missing()
+    {
+        Start().StartSession("old", "password");
+        File.Move(Path.Combine(m_source.Files.Folder, "session.fff"), Path.Combine(m_source.Files.Folder, "-session.fff"));
+        var sessions = Start();
+        Assert.True(sessions.hasStoredSession);
+        sessions.StartSession("new", "password");
+        Assert.Null(m_source.Files.Read("-session.fff"));
+        Assert.Equal(2, Start().allSessions.Length);
     }
 
     [Fact]

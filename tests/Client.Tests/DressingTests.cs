@@ -105,7 +105,7 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(movement ?? "", m_look.avatarAnimation!.Current);
     }
 
-    /// <summary>Before anybody is logged in there is no record of the items, only what was worn where.</summary>
+    /// <summary>Before anybody is logged in there is no record of the items, only what was worn where. A copy looks the same.</summary>
     [Theory]
     [InlineData("", "Hair TopBody LowerBody Shoes")]
     [InlineData("Hair:thing Costume:cloth TopBody:cloth", "Costume:cloth")]
@@ -118,10 +118,16 @@ public sealed class DressingTests : IDisposable
         foreach (var item in stored.Split(' ', StringSplitOptions.RemoveEmptyEntries))
             session.appearance.items[Enum.Parse<WearableTypeDataModel.Slot>(item.Split(':')[0])] = ($"avatar-model:{item.Split(':')[1]}", WearableTypeDataModel.Side.Both);
         var avatar = OfflineAvatar.Create(session);
-        for (var i = 0; i < 4; i++)
-            m_game.Step();
-        Assert.Equal(shown, string.Join(' ', avatar.visual.allAttachedItems.OrderBy(static worn => worn.Key).Where(static worn => worn.Value.obj.Exists(static thing => thing.Active))
-            .Select(static worn => worn.Value.guid == "default" ? $"{worn.Key}" : $"{worn.Key}:{worn.Value.guid}")));
+        Assert.Equal(shown, Shown(avatar));
+        Assert.Equal(shown, Shown(OfflineAvatar.Create(avatar)));
+
+        string Shown(OfflineAvatar look)
+        {
+            for (var i = 0; i < 4; i++)
+                m_game.Step();
+            return string.Join(' ', look.visual.allAttachedItems.OrderBy(static worn => worn.Key).Where(static worn => worn.Value.obj.Exists(static thing => thing.Active))
+                .Select(static worn => worn.Value.guid == "default" ? $"{worn.Key}" : $"{worn.Key}:{worn.Value.guid}"));
+        }
     }
 
     [Fact]

@@ -20,10 +20,31 @@ public class PlatformTests : IDisposable
     }
 
     [Fact]
+    public void A_file_that_another_program_holds_for_a_moment_is_waited_for()
+    {
+        new ProfileFiles(m_folder).Write("a", [1]);
+        var holder = new FileStream(Path.Combine(m_folder, "a"), FileMode.Open, FileAccess.Read, FileShare.None);
+        var waited = 0;
+        var files = new ProfileFiles(m_folder, _ =>
+        {
+            if (++waited == 3)
+                holder.Dispose();
+        });
+        Assert.Equal([1], files.Read("a"));
+        using (holder = new FileStream(Path.Combine(m_folder, "a"), FileMode.Open, FileAccess.Read, FileShare.None))
+            Assert.Throws<IOException>(() => files.Read("a"));
+        Assert.Equal(13, waited);
+    }
+
+    [Fact]
     public void A_profile_is_one_device_for_ever()
     {
         var id = new Device(new ProfileFiles(m_folder)).Id;
         Assert.Equal(id, new Device(new ProfileFiles(m_folder)).Id);
+        // The computer gets another name, and fewer processors.
+        new ProfileFiles(m_folder).Write("machine", "99 Noa's own computer"u8.ToArray());
+        var device = new Device(new ProfileFiles(m_folder));
+        Assert.Equal((99, "Noa's own computer"), (device.Processors, device.Name));
         Assert.NotEqual(id, new Device(new ProfileFiles(Path.Combine(m_folder, "other"))).Id);
     }
 

@@ -10,7 +10,13 @@ public class StoredSessionManager : ManagerBase
 
     private const string FILE = "session.fff";
 
+    /// <summary>Begins the names of the files that are read where the usual ones are missing.</summary>
+    private const string ALTERNATIVE_PREFIX = "-";
+
     private readonly List<StoredSession> m_storedSessions = [];
+
+    /// <summary>There is a list of accounts that could not be read. It may hold the only copy of a password.</summary>
+    private bool m_isUnread;
 
     public static StoredSessionManager? instance { get; private set; }
 
@@ -61,11 +67,16 @@ public class StoredSessionManager : ManagerBase
     {
         if (currentSession is not { } session)
             return;
+        var look = StoredAppearance.Of(visual);
+        var text = ToXml(look.Write);
+        // It is asked for with each save of the avatar, and hardly ever is there anything new.
+        if (text.AsSpan().SequenceEqual(ToXml(session.appearance.Write)))
+            return;
         App.Log.Info("[StoredSessionManager] Saving current avatar appearance");
-        session.appearance = StoredAppearance.Of(visual);
         try
         {
-            App.platform.Files.Write(AppearanceFileOf(session), ToXml(session.appearance.Write));
+            Write(AppearanceFileOf(session), text);
+            session.appearance = look;
         }
         catch (Exception fault)
         {
@@ -79,13 +90,22 @@ public class StoredSessionManager : ManagerBase
     {
         try
         {
-            if (App.platform.Files.Read(AppearanceFileOf(session)) is { } file)
+            if (Read(AppearanceFileOf(session)) is { } file)
                 session.appearance = StoredAppearance.Read(Xml.Parse(Encoding.UTF8.GetString(file)).Root!);
         }
         catch (Exception fault)
         {
             App.Log.Warning($"[StoredSessionManager] Could not load additional data for session - {fault.Message}");
         }
+    }
+
+    private static byte[]? Read(string file) => App.platform.Files.Read(file) ?? App.platform.Files.Read(ALTERNATIVE_PREFIX + file);
+
+    /// <summary>The old file is there until the new one is complete.</summary>
+    private static void Write(string file, byte[] bytes)
+    {
+        App.platform.Files.Write(file, bytes);
+        App.platform.Files.Delete(ALTERNATIVE_PREFIX + file);
     }
 
     private static byte[] ToXml(Action<XmlWriter> write)
@@ -122,12 +142,16 @@ public class StoredSessionManager : ManagerBase
         App.Log.Info("[StoredSessionManager] Loading session data");
         try
         {
-            if (App.platform.Files.Read(FILE) is not { } file)
-                return;
-            var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
-            m_storedSessions.AddRange(DataCollection.GetCollection<StoredSession>(root));
-            App.Log.Info($"[StoredSessioNManager] Loaded {m_storedSessions.Count} sessions from disk");
-            m_storedSessions.ForEach(LoadAppearance);
+            m_isUnread = true;
+            if (Read(FILE) is { } file)
+            {
+                var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
+                var sessions = DataCollection.GetCollection<StoredSession>(root).Where(session => GetSessionByUsername(session.username) == null).ToList();
+                sessions.ForEach(LoadAppearance);
+                m_storedSessions.AddRange(sessions);
+                App.Log.Info($"[StoredSessioNManager] Loaded {sessions.Count} sessions from disk");
+            }
+            m_isUnread = false;
         }
         catch (Exception fault)
         {
@@ -138,11 +162,19 @@ public class StoredSessionManager : ManagerBase
     private void Save()
     {
         App.Log.Info("[StoredSessionManager] Securely saving session data");
+        if (m_isUnread)
+        {
+            // Whoever held the file may have let go of it by now.
+            Load();
+            SortAndTrim();
+        }
         try
         {
+            if (m_isUnread)
+                App.Log.Warning($"[StoredSessionManager] The accounts that could not be read are kept as {App.platform.Files.SetAside(FILE) ?? App.platform.Files.SetAside(ALTERNATIVE_PREFIX + FILE)}");
             var text = ToXml(writer => DataCollection.PutCollection(writer, "sessions", "session", m_storedSessions));
-            // The old file is there until the new one is complete: a temporary account's password exists nowhere else.
-            App.platform.Files.Write(FILE, AESUtility.Encrypt(text));
+            Write(FILE, AESUtility.Encrypt(text));
+            m_isUnread = false;
         }
         catch (Exception fault)
         {

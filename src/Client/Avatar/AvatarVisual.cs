@@ -69,6 +69,10 @@ public class AvatarVisual : Component
     private SceneObject? m_hairFull;
 
     public bool ready => m_state == State.Ready;
+
+    /// <summary>Something that it will wear is still on its way.</summary>
+    public bool dressing => m_itemRequests.Count > 0;
+
     public AvatarModel.Gender gender { get; private set; }
     public int skinTone { get; private set; }
     public bool hidden { get; private set; }

@@ -33,25 +33,27 @@ public class OfflineAvatar : Component
         var look = session.appearance;
         var avatar = Create(look.gender, look.skinTone, session.username);
         avatar.m_cachedLayers = look.customItems;
-        var covered = look.items.Keys.SelectMany(AvatarVisual.VISIBILITY_GRAPH.GetAllChildren).ToHashSet();
-        foreach (var slot in covered)
-            avatar.visual.HideItem(slot);
-        foreach (var (slot, (asset, side)) in look.items)
-            if (!covered.Contains(slot))
-                avatar.Request(slot, side, asset);
+        avatar.Dress(look.items);
         return avatar;
     }
 
     public static OfflineAvatar Create(OfflineAvatar other)
     {
         var avatar = Create(other.visual.gender, other.visual.skinTone, other.avatarName);
-        foreach (var (slot, item) in other.visual.allAttachedItems)
-            if (item.package.Length > 0 && item.asset.Length > 0)
-                avatar.Request(slot, item.side, $"{item.package}:{item.asset}");
+        avatar.Dress(StoredAppearance.Of(other.visual).items);
         return avatar;
     }
 
-    private void Request(Slot slot, Side side, string asset) => m_assetRequests[PackageManager.instance!.GetAsset(asset)] = (slot, side);
+    /// <summary>Puts on what shows; what lies below it stays away, the first clothes as well.</summary>
+    private void Dress(Dictionary<Slot, (string asset, Side side)> items)
+    {
+        var covered = items.Keys.SelectMany(AvatarVisual.VISIBILITY_GRAPH.GetAllChildren).ToHashSet();
+        foreach (var slot in covered)
+            visual.HideItem(slot);
+        foreach (var (slot, (asset, side)) in items)
+            if (!covered.Contains(slot))
+                m_assetRequests[PackageManager.instance!.GetAsset(asset)] = (slot, side);
+    }
 
     protected override void OnFrameStep()
     {

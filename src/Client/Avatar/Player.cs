@@ -36,6 +36,9 @@ public class Player : ManagerBase
     private float m_generateProfileTimer;
     private bool m_generateProfilePic;
     private bool m_saveRequested;
+
+    /// <summary>The look that this device keeps is old.</summary>
+    private bool m_saveLook;
     private bool m_savesSingly;
     private float m_savePause;
 
@@ -83,7 +86,7 @@ public class Player : ManagerBase
         if (avatar?.guid == guid)
             return;
         // Another one's changes are no business of the account that is logged in now.
-        m_saveRequested = false;
+        m_saveRequested = m_saveLook = false;
         RemovePlayerAvatar();
         moderation = null;
         avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
@@ -99,6 +102,8 @@ public class Player : ManagerBase
     {
         if (m_saveRequested)
             SendChanges();
+        if (m_saveLook)
+            SaveLook();
         avatar?.Object.Destroy();
         avatar = null;
         m_profilePic = null;
@@ -240,6 +245,16 @@ public class Player : ManagerBase
         m_savePause -= App.Clock.RealDelta;
         if (m_saveRequested && m_savePause <= 0)
             SendChanges();
+        // New clothes take a moment to come.
+        if (m_saveLook && avatar is { visual.dressing: false })
+            SaveLook();
+    }
+
+    private void SaveLook()
+    {
+        m_saveLook = false;
+        if (avatar is { } own)
+            StoredSessionManager.instance?.SaveAvatarAppearance(own.visual);
     }
 
     private void SendChanges()
@@ -247,7 +262,7 @@ public class Player : ManagerBase
         m_saveRequested = false;
         if (avatar?.data is not { } record)
             return;
-        StoredSessionManager.instance?.SaveAvatarAppearance(avatar.visual);
+        m_saveLook = true;
         var delta = m_snapshot.UpdateAndGetDelta(record);
         if (m_savesSingly)
             foreach (var (section, text) in delta)

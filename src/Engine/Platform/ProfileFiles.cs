@@ -3,8 +3,11 @@ namespace Nuvra.Engine;
 /// <summary>The files that the game keeps for one player on this machine.</summary>
 public sealed class ProfileFiles
 {
-    public ProfileFiles(string folder)
+    /// <param name="folder">Made where there is none.</param>
+    /// <param name="wait">Lets time pass until another program, such as a virus scanner, has let go of a file. Without it, one try has to do.</param>
+    public ProfileFiles(string folder, Action<TimeSpan>? wait = null)
     {
+        m_wait = wait;
         Folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder));
         Directory.CreateDirectory(Folder);
     }
@@ -12,13 +15,22 @@ public sealed class ProfileFiles
     /// <summary>Ending of a file that is still being written, or never was to the end.</summary>
     private const string Unfinished = ".new";
 
+    /// <summary>Others get a second to let go of a file.</summary>
+    private const int Waits = 10;
+    private static readonly TimeSpan s_wait = TimeSpan.FromSeconds(0.1);
+
+    private readonly Action<TimeSpan>? m_wait;
+
     public string Folder { get; }
 
     /// <summary>The file's contents; none if it is not there.</summary>
     public byte[]? Read(string name)
     {
         var path = Find(name);
-        return File.Exists(path) ? File.ReadAllBytes(path) : null;
+        byte[]? bytes = null;
+        if (File.Exists(path))
+            Insist(() => bytes = File.ReadAllBytes(path));
+        return bytes;
     }
 
     /// <summary>Replaces the file in one step: whatever happens meanwhile, it is the old one or the new one.</summary>
@@ -31,7 +43,20 @@ public sealed class ProfileFiles
             file.Write(bytes);
             file.Flush(flushToDisk: true);
         }
-        File.Move(path + Unfinished, path, overwrite: true);
+        Insist(() => File.Move(path + Unfinished, path, overwrite: true));
+    }
+
+    /// <summary>Keeps a file that is of no use now under another name, which it gives back; none if there is no such file.</summary>
+    public string? SetAside(string name)
+    {
+        var path = Find(name);
+        if (!File.Exists(path))
+            return null;
+        var aside = name;
+        for (var i = 1; File.Exists(Find(aside)); i++)
+            aside = $"{name}.aside{i}";
+        Insist(() => File.Move(path, Find(aside)));
+        return aside;
     }
 
     /// <summary>Takes a file away; there may be none.</summary>
@@ -50,6 +75,20 @@ public sealed class ProfileFiles
             : [];
     }
 
+    private void Insist(Action work)
+    {
+        for (var waits = m_wait == null ? 0 : Waits; ; waits--)
+            try
+            {
+                work();
+                return;
+            }
+            catch (Exception fault) when (waits > 0 && fault is IOException or UnauthorizedAccessException)
+            {
+                m_wait!(s_wait);
+            }
+    }
+
     private string Find(string name)
     {
         var path = Path.GetFullPath(Path.Combine(Folder, name));
@@ -57,30 +96,50 @@ public sealed class ProfileFiles
     }
 }
 
-/// <summary>Facts about the machine that are the same with and without a window.</summary>
+/// <summary>
+/// Facts about the machine. What is enciphered depends on them, so those that may change stay as they were at the profile's
+/// first start.
+/// </summary>
 public sealed class Device
 {
     private const string IdFile = "device";
+    private const string FactsFile = "machine";
 
     public Device(ProfileFiles files)
     {
-        if (files.Read(IdFile) is not { Length: 32 } id)
-            files.Write(IdFile, id = global::System.Text.Encoding.ASCII.GetBytes(Guid.NewGuid().ToString("N")));
-        Id = global::System.Text.Encoding.ASCII.GetString(id);
+        Id = ReadText(files, IdFile) is { Length: 32 } id ? id : Keep(files, IdFile, Guid.NewGuid().ToString("N"));
+        var facts = ReadText(files, FactsFile) ?? Keep(files, FactsFile, $"{Environment.ProcessorCount} {Environment.MachineName}");
+        Name = facts[(facts.IndexOf(' ') + 1)..];
+        Processors = int.TryParse(facts.AsSpan(0, Math.Max(0, facts.IndexOf(' '))), out var count) ? count : Environment.ProcessorCount;
     }
 
     /// <summary>Of this profile: two profiles on one machine are two devices.</summary>
     public string Id { get; }
 
-    public string Name { get; } = Environment.MachineName;
+    public string Name { get; }
 
     public string Model { get; } = global::System.Runtime.InteropServices.RuntimeInformation.ProcessArchitecture.ToString();
 
-    public int Processors { get; } = Environment.ProcessorCount;
+    public int Processors { get; }
 
     /// <summary>The system's family; its version changes with every update.</summary>
     public string System { get; } = OperatingSystem.IsWindows() ? "Windows" : OperatingSystem.IsMacOS() ? "macOS" : "Linux";
 
     /// <summary>Largest side of a picture that every graphics card we support can draw.</summary>
     public int TextureLimit { get; } = 8192;
+
+    private static string? ReadText(ProfileFiles files, string file) => files.Read(file) is { } bytes ? global::System.Text.Encoding.UTF8.GetString(bytes) : null;
+
+    private static string Keep(ProfileFiles files, string file, string text)
+    {
+        try
+        {
+            files.Write(file, global::System.Text.Encoding.UTF8.GetBytes(text));
+        }
+        catch (IOException)
+        {
+            // On a full disk nothing else is kept either, and the next start tries again.
+        }
+        return text;
+    }
 }

@@ -7,13 +7,15 @@ for (var i = 0; i + 1 < args.Length; i += 2)
     options[args[i]] = args[i + 1];
 if (!options.TryGetValue("--content", out var content) || !options.TryGetValue("--out", out var output))
 {
-    Console.Error.WriteLine("usage: --content DIR --out DIR [--fonts DIR] [--classes FILE;FILE]");
+    Console.Error.WriteLine("usage: --content DIR --out DIR [--icon DIR] [--fonts DIR] [--classes FILE;FILE]");
     return 2;
 }
 
 var watch = Stopwatch.StartNew();
 var press = new Press(content, output, options.GetValueOrDefault("--fonts", ""), options.GetValueOrDefault("--classes", "").Split(';', StringSplitOptions.RemoveEmptyEntries));
 var packed = press.Run();
+if (options.TryGetValue("--icon", out var icon))
+    ProgramIcon.Write(Path.Combine(content, "icon.svg"), icon);
 foreach (var fault in press.Faults)
     Console.WriteLine(fault);
 if (packed > 0)

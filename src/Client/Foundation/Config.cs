@@ -128,7 +128,7 @@ public class Config : Component
             change(found);
             task = "save";
             App.Log.Info($"[Config] Saving : {path}");
-            File.WriteAllText(path, document.ToString(SaveOptions.DisableFormatting).Replace(" />", "/>").TrimEnd() + "\n");
+            File.WriteAllText(path, document.ToString(SaveOptions.DisableFormatting).ReplaceLineEndings("\n").Replace(" />", "/>").TrimEnd() + "\n");
             return true;
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or XmlException)

@@ -58,6 +58,7 @@ internal sealed class DeviceAssets
         for (var level = 0; level < uploaded.Texture.LevelCount; level++)
             uploaded.Texture.SetData(level, null, texture.Levels[level].Pixels, 0, texture.Levels[level].Pixels.Length);
         uploaded.Version = texture.Version;
+        texture.Forget();
         return uploaded.Texture;
     }
 
@@ -75,6 +76,7 @@ internal sealed class DeviceAssets
                 break;
             (width, height, pixels) = (Math.Max(1, width / 2), Math.Max(1, height / 2), Halve(pixels, width, height));
         }
+        shadow.Forget();
         m_shadows.Add(shadow, made);
         return made;
     }

@@ -144,6 +144,16 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void Pixels_out_of_a_package_are_kept_on_the_card_only()
+    {
+        var texture = new Texture(new Picture(1, 1, [255, 0, 0, 255])) { IsFixed = true };
+        m_studio.AddSquare(Vector3.Zero, Color.White).Materials[0].Texture = texture;
+        Assert.Equal(s_red, m_studio.See(0, 0));
+        Assert.Empty(texture.Levels);
+        Assert.Equal(s_red, m_studio.See(0, 0));
+    }
+
+    [Fact]
     public void What_stands_throws_a_shadow_on_the_ground()
     {
         // From above, with the far side up.

@@ -165,7 +165,8 @@ public class ChatManager : ManagerBase
         record.zone = m_currRoomName;
         Player.instance!.Save();
         OnRoomEntered?.Invoke(m_currRoomName, m_currZoneGroup);
-        Stage.Assets.ReleaseUnused();
+        // The loading screen is still there.
+        Stage.Assets.ReleaseUnused(tidy: true);
         var isFirstTime = record.GetTrackedEvent("ftue") != 0;
         if (!record.HasTrackedEvent("avatar_registered"))
             record.SetTrackedEvent("avatar_registered", record.GetTrackedEvent("mail_auth"));

@@ -104,7 +104,7 @@ internal static class AssetCodec
             var (width, height) = ReadSize(reader);
             return new Picture(width, height, reader.ReadBytes(CheckCount(reader, width * height * 4)));
         });
-        return levels.Length > 0 ? new Texture(levels) : throw new InvalidDataException("A texture has no pixels");
+        return levels.Length > 0 ? new Texture(levels) { IsFixed = true } : throw new InvalidDataException("A texture has no pixels");
     }
 
     private static ShadowPicture ReadShadow(BinaryReader reader)

@@ -123,13 +123,16 @@ public sealed class AssetLibrary
     /// Lets go of the memory behind assets that nobody holds any more, also on the graphics card. It happens beside the
     /// game, and at most once a frame however many ask.
     /// </summary>
-    public void ReleaseUnused()
+    /// <param name="tidy">
+    /// Also closes the gaps that large assets leave. The game stands still for it, some 50 ms, so something must hide that.
+    /// </param>
+    public void ReleaseUnused(bool tidy = false)
     {
         if (m_lastRelease == m_stage.Clock.Frame)
             return;
         m_lastRelease = m_stage.Clock.Frame;
         // The window's side drops a texture or a mesh with the last reference to its asset, and the collector finds that out.
-        GC.Collect(GC.MaxGeneration, GCCollectionMode.Optimized, blocking: false);
+        GC.Collect(GC.MaxGeneration, tidy ? GCCollectionMode.Aggressive : GCCollectionMode.Forced, blocking: tidy, compacting: tidy);
     }
 
     private void End(PackageLoad load, AssetPackage? package, string? error)

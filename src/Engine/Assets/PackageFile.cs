@@ -1,4 +1,3 @@
-using System.Buffers;
 using System.IO.Compression;
 using System.Security.Cryptography;
 using System.Text;
@@ -131,12 +130,9 @@ public static class PackageFile
 
     private static Asset Unpack(PackedAsset packed)
     {
-        var buffer = ArrayPool<byte>.Shared.Rent(packed.Length);
         try
         {
-            using (var plain = new ZLibStream(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress))
-                plain.ReadExactly(buffer, 0, packed.Length);
-            using var reader = new BinaryReader(new MemoryStream(buffer, 0, packed.Length), Encoding.UTF8);
+            using var reader = new BinaryReader(new PlainBytes(packed), Encoding.UTF8);
             return AssetCodec.Read(reader, packed.Kind);
         }
         catch (Exception fault)
@@ -144,9 +140,38 @@ public static class PackageFile
             // Whatever is wrong with it, the package cannot be used.
             throw new InvalidDataException($"'{packed.Name}' in the package is damaged: {fault.Message}", fault);
         }
-        finally
+    }
+
+    /// <summary>What an asset is without compression, never all of it at once: large pictures would take twice their room.</summary>
+    private sealed class PlainBytes(PackedAsset packed) : Stream
+    {
+        private readonly ZLibStream m_inner = new(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress);
+        private long m_position;
+
+        public override bool CanRead => true;
+        public override bool CanSeek => false;
+        public override bool CanWrite => false;
+        public override long Length => packed.Length;
+        public override long Position { get => m_position; set => throw new NotSupportedException(); }
+
+        public override int Read(byte[] buffer, int offset, int count) => Read(buffer.AsSpan(offset, count));
+
+        public override int Read(Span<byte> buffer)
         {
-            ArrayPool<byte>.Shared.Return(buffer);
+            var count = m_inner.Read(buffer[..(int)Math.Min(buffer.Length, Length - m_position)]);
+            m_position += count;
+            return count;
+        }
+
+        public override void Flush() { }
+        public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+        public override void SetLength(long value) => throw new NotSupportedException();
+        public override void Write(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+
+        protected override void Dispose(bool disposing)
+        {
+            m_inner.Dispose();
+            base.Dispose(disposing);
         }
     }
 }

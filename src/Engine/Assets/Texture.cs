@@ -6,11 +6,20 @@ public sealed class Texture : Asset
     private Picture[] m_levels;
 
     /// <param name="levels">One picture, or one with all its smaller copies.</param>
-    public Texture(params Picture[] levels) => m_levels = levels;
+    public Texture(params Picture[] levels)
+    {
+        m_levels = levels;
+        (Width, Height) = (levels[0].Width, levels[0].Height);
+    }
 
-    public int Width => m_levels[0].Width;
-    public int Height => m_levels[0].Height;
+    public int Width { get; private set; }
+    public int Height { get; private set; }
+
+    /// <summary>The pixels; none after <see cref="Forget"/>.</summary>
     public IReadOnlyList<Picture> Levels => m_levels;
+
+    /// <summary>Out of a package: nobody reads or writes its pixels but the graphics card.</summary>
+    public bool IsFixed { get; init; }
 
     /// <summary>Grows with each change of the pixels, so that whoever draws knows when to upload them again.</summary>
     public int Version { get; private set; }
@@ -18,10 +27,18 @@ public sealed class Texture : Asset
     /// <summary>Says that pixels of the first level were written.</summary>
     public void Touch() => Version++;
 
+    /// <summary>The graphics card has the pixels now, so that those of a fixed texture need no room here.</summary>
+    public void Forget()
+    {
+        if (IsFixed)
+            m_levels = [];
+    }
+
     /// <summary>Puts another picture in the place of the present one.</summary>
     public void Replace(Picture picture)
     {
         m_levels = [picture];
+        (Width, Height) = (picture.Width, picture.Height);
         Version++;
     }
 }

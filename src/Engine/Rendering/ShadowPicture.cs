@@ -5,5 +5,10 @@ public sealed class ShadowPicture(int width, int height, byte[] pixels) : Asset
 {
     public int Width { get; } = width;
     public int Height { get; } = height;
-    public byte[] Pixels { get; } = pixels;
+
+    /// <summary>None after <see cref="Forget"/>.</summary>
+    public byte[] Pixels { get; private set; } = pixels;
+
+    /// <summary>The graphics card has the pixels now, so that they need no room here.</summary>
+    public void Forget() => Pixels = [];
 }

@@ -24,7 +24,7 @@ public class HUDChat : Component
     private static readonly TimeSpan END_OF_SILENCE = TimeSpan.FromSeconds(11);
 
     /// <summary>The line's ends while the player writes: nothing else stands beside it then.</summary>
-    private static readonly (float Left, float Right) WIDE = (105, -25);
+    private static readonly (float Left, float Right, float Bottom) WIDE = (105, -25, 20);
 
     private static readonly Color LOCKED_COLOR = new(0, 0, 0, 0.5f);
 
@@ -33,7 +33,7 @@ public class HUDChat : Component
     private TextInput? m_chatTextArea;
     private SpriteWidget? m_chatInputBackground;
     private Anchors m_anchors = null!;
-    private (float Left, float Right) m_narrow;
+    private (float Left, float Right, float Bottom) m_narrow;
     private State m_state;
     private LockState m_lockState;
     private TimeSpan m_serverLockTime;
@@ -51,7 +51,7 @@ public class HUDChat : Component
         Binding.BindComponent(this, ref m_chatTextArea, "ChatInput");
         Binding.BindComponent(this, ref m_chatInputBackground, "ChatBackground");
         m_anchors = Object.Require<Anchors>();
-        m_narrow = (m_anchors.Left!.Value.Y, m_anchors.Right!.Value.Y);
+        m_narrow = (m_anchors.Left!.Value.Y, m_anchors.Right!.Value.Y, m_anchors.Bottom!.Value.Y);
         m_chatTextArea!.SelectAllOnFocus = false;
         m_chatTextArea.Changed.Add(onChatChange);
         m_chatTextArea.Submitted.Add(onChatSubmit);
@@ -74,9 +74,10 @@ public class HUDChat : Component
     private void SetState(State state)
     {
         m_state = state;
-        var (left, right) = IsWide ? WIDE : m_narrow;
+        var (left, right, bottom) = IsWide ? WIDE : m_narrow;
         m_anchors.Left = new(0, left);
         m_anchors.Right = new(1, right);
+        m_anchors.Bottom = new(0, bottom);
         if (IsWide)
             return;
         m_chatTextArea!.Object.Get<HebrewInput>()?.Reset();

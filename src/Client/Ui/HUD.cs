@@ -31,6 +31,9 @@ public partial class HUD : MenuScreen
     /// <summary>A keyboard that closes is so much lower than it says; the world fills the gap.</summary>
     private const float KEYBOARD_REST = 95;
 
+    /// <summary>The chat line's own row on top of the keyboard.</summary>
+    private const float CHAT_SHELF = 164;
+
     private static readonly Dictionary<string, string> EMOTES = new()
     {
         ["Animation1"] = "Hello", ["Animation2"] = "Joy", ["Animation3"] = "Dance1", ["Animation4"] = "Love", ["Animation5"] = "Laugh", ["Animation6"] = "Victory",
@@ -69,6 +72,7 @@ public partial class HUD : MenuScreen
     private HUDButtonHighlight? m_emojiHighlight;
     private HUDButtonHighlight? m_luggageHighlight;
     private SceneObject? m_notChat;
+    private SceneObject? m_chatShelf;
     private Label? m_postNumber;
     private SceneObject? m_newPostNotification;
     private Label? m_blogLabel;
@@ -180,6 +184,7 @@ public partial class HUD : MenuScreen
         Binding.BindComponent(this, ref m_emojiHighlight, "EmojiToggleButton");
         Binding.BindComponent(this, ref m_luggageHighlight, "LuggageButton");
         Binding.BindGameObject(this, ref m_notChat, "NotChat");
+        Binding.BindGameObject(this, ref m_chatShelf, "ChatShelf");
         Binding.BindComponent(this, ref m_postNumber, "PostNumber");
         Binding.BindGameObject(this, ref m_newPostNotification, "NewPostNotification");
         Binding.BindComponent(this, ref m_blogLabel, "VurnaButtonLabel");
@@ -216,6 +221,7 @@ public partial class HUD : MenuScreen
     private void SetState(States next)
     {
         m_state = next;
+        m_chatShelf!.Active = next == States.ChatWithKeyboard;
         switch (next)
         {
             case States.Idle:
@@ -272,7 +278,10 @@ public partial class HUD : MenuScreen
         switch (m_state)
         {
             case States.ChatWithKeyboard:
-                ShowWorldAbove(keyboardHeight);
+                // The shelf comes up with the keyboard's first part.
+                var shelf = Math.Min(keyboardHeight, CHAT_SHELF);
+                m_chatShelf!.LocalPosition = new(0, shelf, 0);
+                ShowWorldAbove(keyboardHeight + shelf);
                 break;
             case States.ClosingKeyboard when keyboardHeight <= KEYBOARD_REST:
                 SetState(States.Idle);

@@ -7,6 +7,7 @@ namespace Nuvra.Client.World;
 public class CameraController : Component
 {
     private const float DEFAULT_FOV = 31;
+    private const float GROUND_FIRST = 0.25f;
 
     private readonly List<CameraTrigger> m_visitedTriggers = [];
     private Camera m_camera = null!;
@@ -74,8 +75,11 @@ public class CameraController : Component
 
     private void ApplyParams()
     {
-        m_camera.Angle = m_currParams.fov * (1 - m_camera.Viewport.Y);
-        Object.Rotation = Poses.Euler(m_currParams.rotation);
+        // While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses more sky than
+        // ground, for that is where people stand.
+        var covered = m_camera.Viewport.Y;
+        m_camera.Angle = m_currParams.fov * (1 - covered);
+        Object.Rotation = Poses.Euler(m_currParams.rotation with { X = m_currParams.rotation.X + m_currParams.fov * covered * GROUND_FIRST });
         Object.Position = GetAbsTargetPosition(m_currParams);
     }
 

@@ -19,7 +19,7 @@ public sealed class BubbleTests : IDisposable
                 <object name="ChatBubble"><panel/><ChatBubble/>
                   <object name="Visuals">
                     <object name="NameText"><label/></object>
-                    <object name="ChatArea"><object name="ChatBackground"><sprite size="100 100"/></object><object name="ChatText"><label/></object></object>
+                    <object name="ChatArea"><object name="Bubble"><object name="ChatBackground"><sprite size="100 100"/><object name="Tail"/></object><object name="ChatText"><label/></object></object></object>
                   </object>
                 </object>
                 """),

@@ -3,7 +3,7 @@ namespace Nuvra.Client.Account;
 /// <summary>Waves beside a form: whoever played here last, or else a new face.</summary>
 public class Greeter : Component
 {
-    private const int SKIN_TONES = 7;
+    private const int SKIN_TONES = 3;
 
     private OfflineAvatar? m_avatar;
     private bool m_hasWaved;

@@ -46,6 +46,9 @@ public class AvatarVisual : Component
 
     private const string DEFAULT_GUID = "default";
 
+    /// <summary>Of a bald head.</summary>
+    private const float LOWEST_TOP = 1.5f;
+
     internal static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
     private static readonly Slot[] REQUIRED_SLOTS = [Slot.TopBody, Slot.LowerBody, Slot.Hair, Slot.Shoes];
 
@@ -79,6 +82,9 @@ public class AvatarVisual : Component
     public SceneObject? head { get; private set; }
     public ClipPlayer? avatarAnimation { get; private set; }
     public AnimatedItem? animatedItem { get; private set; }
+
+    /// <summary>Metres from the ground to the highest thing worn.</summary>
+    public float top { get; private set; } = LOWEST_TOP;
     public bool hasAnimatedItem => animatedItem != null;
     public IReadOnlyDictionary<Slot, AttachedItem> allAttachedItems => m_attachedItems;
     public IReadOnlyList<CustomWearableItemModel> attachedCustomItems => m_customItems;
@@ -125,6 +131,7 @@ public class AvatarVisual : Component
         head = m_body.Find("LOC_Head");
         ValidateRequiredItems();
         UpdateHairMode();
+        MeasureTop();
     }
 
     private void SetReady()
@@ -208,6 +215,18 @@ public class AvatarVisual : Component
 
     // ---- Wearing
 
+    private void MeasureTop()
+    {
+        top = LOWEST_TOP;
+        foreach (var (slot, item) in m_attachedItems)
+            if (slot is not (Slot.Bracelet or Slot.Car or Slot.Root))
+                foreach (var thing in item.obj)
+                    if (thing.Active)
+                        foreach (var part in thing.GetAll<MeshRenderer>())
+                            // What hangs on a bone knows only there how high that is; what is sewn to the body knows it itself.
+                            top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.WorldBounds.Max.Y - m_root.Position.Y);
+    }
+
     /// <summary>Puts a loaded item on, in place of what is worn there. What cannot be worn changes nothing.</summary>
     public void AttachItemVisual(Slot slot, AttachedItem item, Side side)
     {
@@ -283,8 +302,8 @@ public class AvatarVisual : Component
     {
         TakeOff(slot);
         ValidateRequiredItems();
-        UpdateItemVisibility();
         UpdateHairMode();
+        UpdateItemVisibility();
     }
 
     /// <summary>Nobody goes without hair, top, trousers and shoes.</summary>
@@ -325,6 +344,7 @@ public class AvatarVisual : Component
     {
         foreach (var slot in m_attachedItems.Keys)
             SetItemVisible(slot, !IsOccluded(slot));
+        MeasureTop();
     }
 
     private void SetItemVisible(Slot slot, bool isVisible)

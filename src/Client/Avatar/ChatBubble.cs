@@ -3,13 +3,19 @@ using System.Numerics;
 
 namespace Nuvra.Client.Avatar;
 
-/// <summary>Keeps the bubbles of all avatars; whoever needs one gets a free one.</summary>
+/// <summary>
+/// Keeps the bubbles of all avatars; whoever needs one gets a free one. Once the camera stands, names move out of each
+/// other's way, and bubbles into the picture.
+/// </summary>
+[Order(110)]
 public class ChatBubbleManager : ManagerBase
 {
     private const int INITIAL_BUBBLE_POOL_SIZE = 20;
     private const string TEMPLATE = "Prefabs/Chat/ChatBubble";
 
     private readonly List<ChatBubble> m_chatBubblePool = [];
+    private readonly List<ChatBubble> m_frontToBack = [];
+    private readonly List<Rect> m_names = [];
     private SceneObject? m_bubblesContainer;
 
     public static ChatBubbleManager? instance { get; private set; }
@@ -35,6 +41,20 @@ public class ChatBubbleManager : ManagerBase
         var bubble = m_chatBubblePool.Find(static bubble => bubble.Available) ?? CreateNewBubble();
         bubble.SetUsed();
         return bubble;
+    }
+
+    protected override void OnLateStep()
+    {
+        if (Stage.Cameras.Main is not { } camera)
+            return;
+        m_names.Clear();
+        m_frontToBack.Clear();
+        foreach (var bubble in m_chatBubblePool)
+            if (bubble.isShown)
+                m_frontToBack.Add(bubble);
+        m_frontToBack.Sort(static (one, other) => other.Object.Position.Z.CompareTo(one.Object.Position.Z));
+        foreach (var bubble in m_frontToBack)
+            bubble.FindRoom(camera, m_names);
     }
 
     private ChatBubble CreateNewBubble()
@@ -65,6 +85,7 @@ public class ChatBubble : Component
 
     private const float CHAT_BUBBLE_LIFETIME = 6;
     private const float CHAT_BUBBLE_BASE_DEPTH = 1000;
+    private const int OWN_DEPTH = 100_000;
     private const float EXPANDING = 0.5f;
     private const float SHRINKING = 0.3f;
     private const float FLAT = 0.1f;
@@ -72,11 +93,26 @@ public class ChatBubble : Component
     /// <summary>Room around the words.</summary>
     private const float PADDING = 44;
 
-    private SceneObject? m_visualsContainer;
-    private SceneObject? m_chatAreaObject;
-    private Label? m_avatarNameLabel;
-    private Label? m_chatTextLabel;
-    private SpriteWidget? m_chatBackground;
+    /// <summary>From the highest thing worn up to the middle of the name.</summary>
+    private const float ABOVE_HEAD = 34;
+
+    /// <summary>Of the interface: the window's height, and what bubbles leave free at its edges and for the buttons.</summary>
+    private const float WINDOW_HEIGHT = 1536;
+    private const float EDGE = 40;
+    private const float BUTTONS = 230;
+    private const float UPPER_RIGHT_BUTTONS = 740;
+
+    /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
+    private const float GIVING_WAY = 10;
+
+    [Bind("Visuals")] private SceneObject m_visualsContainer = null!;
+    [Bind("ChatArea")] private SceneObject m_chatAreaObject = null!;
+    [Bind] private SceneObject m_bubble = null!;
+    [Bind] private SceneObject m_tail = null!;
+    [Bind("NameText")] private Label m_avatarNameLabel = null!;
+    [Bind("ChatText")] private Label m_chatTextLabel = null!;
+    [Bind] private SpriteWidget m_chatBackground = null!;
+    private Vector3 m_bubblePlace;
     private Panel? m_panel;
     private PlayerAvatar? m_playerAvatar;
 
@@ -86,6 +122,9 @@ public class ChatBubble : Component
     private State m_state;
     private float m_timer;
     private bool m_hidden;
+    private float m_lift;
+
+    public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
     public bool Available => m_state == State.Unused;
 
@@ -93,11 +132,7 @@ public class ChatBubble : Component
 
     public void Init()
     {
-        Binding.BindGameObject(this, ref m_visualsContainer, "Visuals");
-        Binding.BindGameObject(this, ref m_chatAreaObject, "ChatArea");
-        Binding.BindComponent(this, ref m_avatarNameLabel, "NameText");
-        Binding.BindComponent(this, ref m_chatTextLabel, "ChatText");
-        Binding.BindComponent(this, ref m_chatBackground, "ChatBackground");
+        m_bubblePlace = m_bubble.LocalPosition;
         m_panel = Object.Get<Panel>();
         Release();
     }
@@ -108,7 +143,7 @@ public class ChatBubble : Component
         var isSpeaking = m_currentChatText != null;
         m_playerAvatar = avatar;
         Object.Active = true;
-        m_avatarNameLabel!.Text = HebrewInput.HebrewFix(avatar.avatarName);
+        m_avatarNameLabel.Text = HebrewInput.HebrewFix(avatar.avatarName);
         m_avatarNameLabel.Color = avatar.entityType == PlayerAvatar.EntityType.Local ? Color.Parse("#FFE26E") : Color.White;
         m_currentChatText = optionalChatText;
         if (optionalChatText == null)
@@ -117,15 +152,53 @@ public class ChatBubble : Component
             return;
         }
         // Lines travel as their writer saw them: Hebrew is in the order of drawing already.
-        m_chatTextLabel!.Text = optionalChatText;
+        m_chatTextLabel.Text = optionalChatText;
         m_chatTextLabel.LayOut();
-        m_chatBackground!.Size = m_chatTextLabel.PrintedSize + new Vector2(2 * PADDING);
+        m_chatBackground.Size = m_chatTextLabel.PrintedSize + new Vector2(2 * PADDING);
         SetState(isSpeaking ? State.NameAndChat : State.ExpandingToChat);
     }
 
     public void Show() => m_hidden = false;
 
     public void Hide() => m_hidden = true;
+
+    /// <summary>Lifts the name above those before it, and moves the bubble into the picture.</summary>
+    /// <param name="names">Where names stand already, in pixels.</param>
+    internal void FindRoom(Camera camera, List<Rect> names)
+    {
+        var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
+        var foot = camera.ToScreen(Object.ToWorld(Vector3.Zero));
+        var pixel = (camera.ToScreen(Object.ToWorld(new Vector3(0, height, 0))).Y - foot.Y) / height;
+        if (!(pixel > 0))
+            return;
+        var size = m_avatarNameLabel.PrintedSize * pixel;
+        var lowest = new Rect(foot.X - size.X / 2, foot.Y + height * pixel - size.Y / 2, size.X, size.Y);
+        var place = lowest;
+        // From the lowest name up: whoever was passed once is not in the way again.
+        foreach (var other in names)
+            if (place.Overlaps(other))
+                place = place with { Y = other.Top };
+        var index = names.FindIndex(other => other.Y > place.Y);
+        names.Insert(index < 0 ? names.Count : index, place);
+        m_lift += ((place.Y - lowest.Y) / pixel - m_lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
+        m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
+        if (m_chatAreaObject.Active)
+            KeepInPicture(camera.PixelRect, foot.X, foot.Y + (height + m_lift) * pixel, pixel);
+    }
+
+    private void KeepInPicture(Rect window, float x, float y, float pixel)
+    {
+        var unit = window.Height / WINDOW_HEIGHT;
+        var half = m_chatBackground.Size.X / 2 * pixel;
+        var shift = Math.Clamp(x, window.X + BUTTONS * unit + half, Math.Max(window.X + BUTTONS * unit + half, window.Right - EDGE * unit - half)) - x;
+        var isBelowButtons = x + shift + half > window.Right - UPPER_RIGHT_BUTTONS * unit;
+        var ceiling = window.Top - (isBelowButtons ? BUTTONS : EDGE) * unit;
+        var drop = Math.Min(0, ceiling - (y + (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y + m_chatBackground.Size.Y) * pixel));
+        m_bubble.LocalPosition = m_bubblePlace + new Vector3(shift, drop, 0) / pixel;
+        // The tail goes on pointing at the head as long as it is below the bubble.
+        var reach = m_chatBackground.Size.X / 2 - 2 * PADDING;
+        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp(-shift / pixel, -reach, reach) };
+    }
 
     private void Release()
     {
@@ -138,15 +211,15 @@ public class ChatBubble : Component
     {
         m_state = state;
         m_timer = 0;
-        m_chatAreaObject!.Active = state is State.ExpandingToChat or State.NameAndChat or State.ShrinkingToNameOnly;
+        m_chatAreaObject.Active = state is State.ExpandingToChat or State.NameAndChat or State.ShrinkingToNameOnly;
         Open(state == State.ExpandingToChat ? 0 : 1);
     }
 
     /// <summary>From a line as wide as the name, 0, to the whole bubble.</summary>
     private void Open(float part)
     {
-        var narrow = Math.Min(1, m_avatarNameLabel!.PrintedSize.X / m_chatBackground!.Size.X);
-        m_chatAreaObject!.LocalScale = new Vector3(narrow + (1 - narrow) * part, FLAT + (1 - FLAT) * part, 1);
+        var narrow = Math.Min(1, m_avatarNameLabel.PrintedSize.X / m_chatBackground.Size.X);
+        m_chatAreaObject.LocalScale = new Vector3(narrow + (1 - narrow) * part, FLAT + (1 - FLAT) * part, 1);
     }
 
     protected override void OnLateStep()
@@ -179,9 +252,9 @@ public class ChatBubble : Component
             return;
         }
         Object.Position = m_playerAvatar.Object.Position;
-        // Whoever stands further in front covers the others.
-        m_panel!.Depth = (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH);
-        m_visualsContainer!.Active = !m_hidden && !m_playerAvatar.visual.hidden && m_playerAvatar.Object.Live
+        // Whoever stands further in front covers the others; one's own words are never covered.
+        m_panel!.Depth = (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (m_playerAvatar.emitMessages ? OWN_DEPTH : 0);
+        m_visualsContainer.Active = !m_hidden && !m_playerAvatar.visual.hidden && m_playerAvatar.Object.Live
             && m_playerAvatar.anim.mode != AvatarAnimation.AnimationMode.UI;
     }
 }

@@ -131,6 +131,8 @@ public class PlayerAvatar : Component
         emitMessages = isOwn;
         Object.Tag = isOwn ? LOCAL_PLAYER_TAG : REMOTE_PLAYER_TAG;
         Object.Layer = Layers.Avatar;
+        if (isOwn)
+            Object.Add<OwnRing>();
     }
 
     public void Init(bool hidesUntilSynced)

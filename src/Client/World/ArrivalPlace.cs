@@ -1,0 +1,54 @@
+using System.Numerics;
+
+namespace Nuvra.Client.World;
+
+/// <summary>
+/// Whoever arrives where others stand steps beside them: once the others have said where they are, the newcomer takes the
+/// first free place of a few rows around the spawn point, or else the emptiest.
+/// </summary>
+public class ArrivalPlace : Component
+{
+    /// <summary>Seconds within which the others answer.</summary>
+    private const float ANSWERS = 0.4f;
+
+    /// <summary>Metres from one place to the next.</summary>
+    private const float APART = 1.3f;
+
+    private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
+
+    private readonly List<PlayerAvatar> m_others = [];
+    private Vector3 m_arrival;
+    private float m_timer;
+
+    protected override void OnEnabled() => ChatManager.OnRoomEntered += OnRoomEntered;
+
+    protected override void OnDisabled() => ChatManager.OnRoomEntered -= OnRoomEntered;
+
+    private void OnRoomEntered(string room, string? zoneGroup)
+    {
+        m_timer = ANSWERS;
+        m_arrival = Player.instance!.avatar!.Object.Position;
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_timer <= 0 || (m_timer -= App.Clock.Delta) > 0 || Player.instance?.avatar is not { } avatar || avatar.Object.Position != m_arrival)
+            return;
+        m_others.Clear();
+        m_others.AddRange(Stage.Lookup.All<PlayerAvatar>().Where(other => other != avatar && !other.visual.hidden));
+        if (Room(m_arrival) >= APART)
+            return;
+        // MaxBy takes the first of those that have room enough.
+        avatar.Object.Position = PLACES.Select(step => m_arrival + step).Where(IsReached).DefaultIfEmpty(m_arrival).MaxBy(place => Math.Min(Room(place), APART));
+        avatar.Stop();
+    }
+
+    /// <summary>Metres to whoever stands nearest; who stands between the place and the camera would hide it, and counts as three times as near.</summary>
+    private float Room(Vector3 place) => m_others.Count == 0 ? float.MaxValue : m_others.Min(other =>
+    {
+        var way = other.Object.Position - place;
+        return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
+    });
+
+    private bool IsReached(Vector3 place) => Pathfinder.instance?.GetPath(m_arrival, place, false, false) is { result: NavQuery.Result.Complete };
+}

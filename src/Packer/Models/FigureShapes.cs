@@ -57,7 +57,8 @@ internal static class FigureShapes
         const int EdgeRows = 3;
         const float Whorl = 40;
         const float WhorlEnd = 60;
-        const float Darkest = 0.4f;
+        // For each part of the ripple.
+        const float Dark = 1.4f;
         var edgeFrom = 1 - EdgeRows / (float)down;
         var longest = style.Line.Max(place => place.Y);
         var hair = Shape.Sheet(around, down, (u, v) =>
@@ -83,7 +84,7 @@ internal static class FigureShapes
             return Skin(direction) + direction * thickness * (MathF.Sqrt(Math.Max(0, 1 - edge * edge)) * 1.12f - 0.12f);
         });
         // From afar the relief is too fine to be seen, the dark between the strands is not.
-        hair.Shades = [.. hair.Uvs.Select(uv => 1 - Darkest * MathF.Pow(1 - Strand(uv.X), 3) * Depth(uv.X) * Curves.Step(0.02f, 0.25f, uv.Y))];
+        hair.Shades = [.. hair.Uvs.Select(uv => 1 - Dark * style.Ripple * MathF.Pow(1 - Strand(uv.X), 3) * Depth(uv.X) * Curves.Step(0.02f, 0.25f, uv.Y))];
         return hair;
 
         float Strand(float u) => MathF.Abs(MathF.Cos(u * MathF.PI * style.Strands));

@@ -36,6 +36,8 @@ public sealed class AvatarTests : IDisposable
     [Theory]
     [InlineData("wait", "")]
     [InlineData("walk wait", "move idlerotate stop")]
+    [InlineData("meet", "sync")]
+    [InlineData("walk meet", "move sync move")]
     [InlineData("say", "chat")]
     [InlineData("wave", "emote")]
     [InlineData("sticker", "emoticon")]
@@ -147,6 +149,10 @@ public sealed class AvatarTests : IDisposable
                 break;
             case "leave":
                 ChatClient.instance!.LeaveRoom();
+                break;
+            case "meet":
+                m_game.Hear("""{"message":"joined","userId":"newcomer"}""");
+                Run(0.1f);
                 break;
             case "wait":
                 Run(5);

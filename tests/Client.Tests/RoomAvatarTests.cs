@@ -36,6 +36,22 @@ public sealed class RoomAvatarTests : IDisposable
         Assert.Equal(seen, string.Join(' ', others.Select(static avatar => avatar.visual.hidden ? $"({avatar.guid})" : avatar.guid)));
     }
 
+    [Theory]
+    [InlineData("room:a looks sync:a dance:a", "a")]
+    [InlineData("room:a sync:a dance:a looks", "a")]
+    [InlineData("room:slow looks sync:slow dance:slow clothes", "slow")]
+    [InlineData("room:a sync:a dance:a sync:a looks", "")]
+    public void Who_comes_late_sees_dancers_dance(string happens, string dancers)
+    {
+        var seen = new List<string>();
+        PlayerAvatar.OnAvatarPlayedEmote += (avatar, emote) => seen.Add(avatar.guid);
+        foreach (var step in happens.Split(' '))
+            Play(step.Split(':')[0], step.Split(':')[^1]);
+        for (var i = 0; i < 10; i++)
+            m_game.Step();
+        Assert.Equal(dancers, string.Join(' ', seen));
+    }
+
     [Fact]
     public void The_looks_of_a_crowd_are_asked_for_in_parts()
     {
@@ -55,6 +71,9 @@ public sealed class RoomAvatarTests : IDisposable
                 break;
             case "sync":
                 m_game.Hear($$"""{"message":"sync","avatarId":"{{who}}","pos":{"x":1},"special":false}""");
+                break;
+            case "dance":
+                m_game.Hear($$"""{"message":"emote","avatarId":"{{who}}","emoteId":"Floss"}""");
                 break;
             case "looks":
                 m_game.Answer(Looks, new JArray(m_game.Waiting(Looks)[0]["guids"]!.Select(static guid => new JObject

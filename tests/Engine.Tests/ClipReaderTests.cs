@@ -24,6 +24,23 @@ public class ClipReaderTests
     }
 
     [Fact]
+    public void Rounds_follow_one_another_without_a_seam_and_then_end()
+    {
+        var clip = Read("""
+            <clips><clip name="Dance" rounds="3" length="2">
+              <pose at="0" Arm="0 0 1"/><pose at="1" Arm="0 0 5"/><pose at="2" Arm="0 0 1"/>
+              <track field="active" curve="step" keys="0:1 1.5:0"/>
+              <event at="0.5" call="Clap"/>
+            </clip></clips>
+            """, out var faults).Find("Dance")!;
+        Assert.Empty(faults);
+        Assert.Equal((6, false), (clip.Length, clip.Loop));
+        Assert.Equal([new(0, 1), new(1, 5), new(2, 1), new(3, 5), new(4, 1), new(5, 5), new(6, 1)], clip.Tracks.Single(static track => track.Field == "rot.z").Keys);
+        Assert.Equal([new(0, 1), new(1.5f, 0), new(2, 1), new(3.5f, 0), new(4, 1), new(5.5f, 0)], clip.Tracks.Single(static track => track.Field == "active").Keys);
+        Assert.Equal([0.5f, 2.5f, 4.5f], clip.Events.Select(static entry => entry.Time));
+    }
+
+    [Fact]
     public void Of_what_the_clips_of_a_set_show_one_is_seen_at_a_time()
     {
         var set = Read("""

@@ -12,6 +12,13 @@ public class AvatarManager : ManagerBase
         GradualAvatarCreation = 2,
     }
 
+    /// <summary>The last state of somebody that came before the avatar did, and what was done after it.</summary>
+    private sealed class News
+    {
+        public MessageAvatarSyncState? State { get; set; }
+        public AvatarMessage? Deed { get; set; }
+    }
+
     public sealed record CachedAvatar(AvatarModel data, DateTime timeCached);
 
     private const int DEFAULT_AVATAR_LOAD_BATCH_SIZE = 10;
@@ -25,8 +32,8 @@ public class AvatarManager : ManagerBase
     private readonly Dictionary<string, PlayerAvatar> m_avatars = [];
     private readonly Dictionary<string, CachedAvatar> m_cachedAvatars = [];
 
-    /// <summary>Who is in the room, and the last state that came before the avatar did.</summary>
-    private readonly Dictionary<string, MessageAvatarSyncState?> m_users = [];
+    /// <summary>Who is in the room.</summary>
+    private readonly Dictionary<string, News> m_users = [];
 
     private readonly List<AvatarPartialVisual> m_avatarsToCreate = [];
     private readonly List<AvatarPartialVisual> m_batchAvatarsToCreate = [];
@@ -123,15 +130,17 @@ public class AvatarManager : ManagerBase
     /// <summary>Whoever left before the look came is not made any more.</summary>
     private void AddAvatar(AvatarPartialVisual visual)
     {
-        if (visual.guid is not { } guid || !m_users.TryGetValue(guid, out var state) || m_avatars.ContainsKey(guid))
+        if (visual.guid is not { } guid || !m_users.TryGetValue(guid, out var news) || m_avatars.ContainsKey(guid))
             return;
         var avatar = m_avatars[guid] = CreateAvatar(guid, emitMessages: false, hideUntilSynced: true, visual);
         if (m_visible)
             avatar.Show();
         else
             avatar.Hide();
-        if (state != null)
-            avatar.SyncState(state);
+        if (news.State != null)
+            avatar.SyncState(news.State);
+        if (news.Deed != null)
+            avatar.Do(news.Deed);
     }
 
     public void RemoveAvatar(string guid)
@@ -175,7 +184,7 @@ public class AvatarManager : ManagerBase
     {
         foreach (var guid in guids)
             if (guid != localGuid)
-                m_users.TryAdd(guid, null);
+                m_users.TryAdd(guid, new News());
         foreach (var some in guids.Chunk(MOST_LOOKS))
             AvatarAPI.GetAvatarVisuals(some, OnAvatarsReceieved);
     }
@@ -234,11 +243,19 @@ public class AvatarManager : ManagerBase
 
     private PlayerAvatar? Find(AvatarMessage message) => m_avatars.GetValueOrDefault(message.avatarId ?? "");
 
-    private void OnAvatarMove(MessageAvatarMove message) => Find(message)?.MoveTo(message.pos, message.rot, message.target);
+    private void OnAvatarMove(MessageAvatarMove message) => OnAvatarDeed(message);
 
-    private void OnAvatarStop(MessageAvatarStop message) => Find(message)?.Stop(message.pos, message.rot);
+    private void OnAvatarStop(MessageAvatarStop message) => OnAvatarDeed(message);
 
-    private void OnAvatarEmote(MessageAvatarEmote message) => Find(message)?.Emote(message.emoteId ?? "");
+    private void OnAvatarEmote(MessageAvatarEmote message) => OnAvatarDeed(message);
+
+    private void OnAvatarDeed(AvatarMessage message)
+    {
+        if (Find(message) is { } avatar)
+            avatar.Do(message);
+        else if (m_users.TryGetValue(message.avatarId ?? "", out var news))
+            news.Deed = message;
+    }
 
     private void OnAvatarChat(MessageAvatarChat message) => Find(message)?.Speak(message.text ?? "");
 
@@ -258,7 +275,7 @@ public class AvatarManager : ManagerBase
     {
         if (Find(message) is { } avatar)
             avatar.SyncState(message);
-        else if (message.avatarId is { } guid && m_users.ContainsKey(guid))
-            m_users[guid] = message;
+        else if (m_users.TryGetValue(message.avatarId ?? "", out var news))
+            (news.State, news.Deed) = (message, null);
     }
 }

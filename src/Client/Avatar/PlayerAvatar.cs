@@ -46,6 +46,9 @@ public class PlayerAvatar : Component
     private ChatBubble? m_chatBubble;
     private InteractiveObject? m_interactTarget;
     private MessageAvatarSyncState? m_cachedSyncMessage;
+
+    /// <summary>The last thing that another player's avatar did while it was still being built here.</summary>
+    private AvatarMessage? m_heldDeed;
     private NavQuery? m_navQuery;
     private Vector3 m_moveTarget;
 
@@ -234,6 +237,11 @@ public class PlayerAvatar : Component
             m_animation.PlayIdle(true);
             if (emitMessages)
                 InputIndicator.instance?.Hide();
+        }
+        if (m_heldDeed is { } deed)
+        {
+            m_heldDeed = null;
+            Do(deed);
         }
     }
 
@@ -570,12 +578,47 @@ public class PlayerAvatar : Component
         m_synced = true;
     }
 
+    /// <summary>Tells a newcomer, who knows only where this avatar stands, that it walks or dances.</summary>
+    public void RepeatDeed()
+    {
+        if (!ShouldEmitMessage())
+            return;
+        if (m_state == State.Moving)
+            Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_moveTarget });
+        else if (m_state == State.Emoting)
+            Send(new MessageAvatarEmote { emoteId = m_currentEmote });
+    }
+
+    /// <summary>Lets another player's avatar walk, stop or express itself as it does there.</summary>
+    public void Do(AvatarMessage deed)
+    {
+        if (m_state <= State.Initializing)
+        {
+            m_heldDeed = deed;
+            return;
+        }
+        switch (deed)
+        {
+            case MessageAvatarMove move:
+                MoveTo(move.pos, move.rot, move.target);
+                break;
+            case MessageAvatarStop stop:
+                Stop(stop.pos, stop.rot);
+                break;
+            // It is told again for newcomers.
+            case MessageAvatarEmote emote when m_state != State.Emoting || emote.emoteId != m_currentEmote:
+                Emote(emote.emoteId ?? "");
+                break;
+        }
+    }
+
     /// <summary>Takes what another player's client tells of its avatar.</summary>
     public void SyncState(MessageAvatarSyncState message)
     {
         if (m_state <= State.Initializing)
         {
             m_cachedSyncMessage = message;
+            m_heldDeed = null;
             return;
         }
         if (message.special && (m_state != State.SpecialAnimation || specialAnimationClip != message.clip))

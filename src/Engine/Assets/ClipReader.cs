@@ -8,7 +8,7 @@ namespace Nuvra.Engine;
 public delegate void XmlFault(XElement element, string text);
 
 /// <summary>
-/// Reads clips as they stand in content: &lt;clip name length wrap&gt; with &lt;track target field curve keys="time:value …"&gt; and
+/// Reads clips as they stand in content: &lt;clip name length wrap rounds&gt; with &lt;track target field curve keys="time:value …"&gt; and
 /// &lt;event at call argument&gt;. Movements of a body are easier to write pose by pose: &lt;pose at="0.2" Arm_L="0 0 40"
 /// Hips.pos="0 0.4 0"/&gt; names objects with their turns, or with .pos and .scale. Between two poses that name it, an object
 /// goes gently from one to the other. Of faces and the like one is seen at a time: &lt;show keys="0:Smile 2.9:Blink 3:Smile"/&gt;
@@ -16,7 +16,7 @@ public delegate void XmlFault(XElement element, string text);
 /// </summary>
 public static class ClipReader
 {
-    private static readonly string[] s_clipAttributes = ["name", "length", "wrap"];
+    private static readonly string[] s_clipAttributes = ["name", "length", "wrap", "rounds"];
     private static readonly string[] s_trackAttributes = ["target", "field", "curve", "keys"];
     private static readonly string[] s_showAttributes = ["keys"];
     private static readonly string[] s_eventAttributes = ["at", "call", "argument"];
@@ -74,7 +74,18 @@ public static class ClipReader
             tracks.Add(new ClipTrack(target, field, KeyCurve.Smooth, [.. keys]));
         foreach (var twice in tracks.GroupBy(static track => (track.Target, track.Field)).Where(static group => group.Count() > 1))
             report(node, $"The clip '{name}' moves {twice.Key.Field} of '{twice.Key.Target}' twice");
-        return new Clip(name, length, wrap == "loop", tracks, events);
+        if (node.Attribute("rounds") is not { } rounds)
+            return new Clip(name, length, wrap == "loop", tracks, events);
+        if (!int.TryParse(rounds.Value, CultureInfo.InvariantCulture, out var times) || times is < 1 or > 100 || wrap != "")
+            report(node, "rounds is how often a clip is done before it ends, and so no loop");
+        times = Math.Clamp(times, 1, 100);
+        return new Clip(name, length * times, false,
+            [.. tracks.Select(track => track with { Keys = Repeat(track.Keys, static key => key.Time, (key, by) => key with { Time = key.Time + by }) })],
+            Repeat(events, static entry => entry.Time, static (entry, by) => entry with { Time = entry.Time + by }));
+
+        // Where one round ends the next one begins, so the first key of a round gives way to the last one of the round before.
+        T[] Repeat<T>(IReadOnlyList<T> entries, Func<T, float> timeOf, Func<T, float, T> move) =>
+            [.. Enumerable.Range(0, times).SelectMany(round => entries.Where(entry => round == 0 || timeOf(entry) > 0 || timeOf(entries[^1]) < length).Select(entry => move(entry, round * length)))];
     }
 
     private static ClipTrack ReadTrack(XElement node, XmlFault report)

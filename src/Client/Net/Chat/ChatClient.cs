@@ -140,6 +140,7 @@ public class ChatClient : ManagerBase
     private static void HandleUserJoined(MessageUserJoined message)
     {
         Player.instance?.avatar?.SyncState();
+        Player.instance?.avatar?.RepeatDeed();
         OnUserJoined?.Invoke(message);
     }
 

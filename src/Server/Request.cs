@@ -15,6 +15,9 @@ public sealed class RefusedException(int code, string message) : Exception(messa
 /// <summary>One request of a client with its data, checked as it is read.</summary>
 internal sealed class Request(WorldServer server, Connection connection, int id, string name, JsonObject data)
 {
+    /// <summary>A login needs one or two, and some more for slips of the pen. Who wants many must not keep others waiting.</summary>
+    private const int PromptHashes = 5;
+
     public Connection Connection => connection;
 
     /// <summary>By this the client knows what is answered.</summary>
@@ -47,7 +50,8 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     public List<string> Texts(string key, int most = 200) => [.. List(key, most).Select(static node => node.AsText()).OfType<string>()];
 
     /// <summary>Works on passwords beside the world, and answers with what is made of the result; gives nothing itself.</summary>
-    public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) => AnswerLater(server.Settings.Hash, work, answer);
+    public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) =>
+        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes), work, answer);
 
     /// <summary>The same for slow work on files.</summary>
     public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>

@@ -25,8 +25,11 @@ public sealed class ServerSettings
     /// </summary>
     public Action<Func<Action>> RunAside { get; init; } = static work => work()();
 
-    /// <summary>The same for work on passwords, which is slow on purpose: it has a queue of its own, or a hundred logins would take the whole machine.</summary>
-    public Action<Func<Action>> Hash { get; init; } = static work => work()();
+    /// <summary>
+    /// The same for work on passwords, which is slow on purpose: it has a queue of its own, or a hundred logins would take
+    /// the whole machine. What is patient comes when nothing else waits there.
+    /// </summary>
+    public Action<Func<Action>, bool> Hash { get; init; } = static (work, _) => work()();
 
     public Action<string> Log { get; init; } = static _ => { };
 

@@ -87,8 +87,8 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
             var part = await socket.ReceiveAsync(buffer, m_over.Token);
             if (part.MessageType == WebSocketMessageType.Close)
                 return;
-            // A client that was not let in may still talk until it hears so.
-            if (connection == null)
+            // A client that was not let in, or was thrown out, may still talk until it hears so.
+            if (connection is not { Closed: false })
                 continue;
             message.Write(buffer, 0, part.Count);
             var isBinary = part.MessageType == WebSocketMessageType.Binary;

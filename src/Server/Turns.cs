@@ -3,13 +3,13 @@ using System.Threading.Channels;
 
 namespace Nuvra.Server;
 
-/// <summary>What waits for the world's one thread.</summary>
+/// <summary>What waits for a thread that does one thing after the other.</summary>
 internal sealed class Turns
 {
-    private readonly Channel<Action> m_turns = Channel.CreateUnbounded<Action>(new UnboundedChannelOptions { SingleReader = true });
+    private readonly Channel<Action> m_turns = Channel.CreateUnbounded<Action>();
     private readonly ConcurrentQueue<Action> m_patient = new();
 
-    /// <summary>Lets something happen in the world's own turn.</summary>
+    /// <summary>Lets something happen when its turn comes.</summary>
     /// <param name="turn">What is to happen.</param>
     /// <param name="isPatient">It comes when nothing else waits.</param>
     public void Add(Action turn, bool isPatient = false)

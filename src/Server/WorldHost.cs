@@ -1,6 +1,5 @@
 using System.Net;
 using System.Net.Sockets;
-using System.Threading.Channels;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
@@ -26,7 +25,7 @@ public sealed class WorldHost : IDisposable
     private const int Hashers = 2;
 
     private readonly Turns m_turns = new();
-    private readonly Channel<Func<Action>> m_hashing = Channel.CreateUnbounded<Func<Action>>();
+    private readonly Turns m_hashing = new();
     private readonly CancellationTokenSource m_ending = new();
     private readonly WorldServer m_world;
     private readonly Pages m_pages;
@@ -39,7 +38,7 @@ public sealed class WorldHost : IDisposable
         var settings = new ServerSettings
         {
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
-            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = work => m_hashing.Writer.TryWrite(work),
+            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, isPatient) => m_hashing.Add(() => m_turns.Add(work()), isPatient),
         };
         m_world = new WorldServer(settings);
         m_pages = new Pages(m_world);
@@ -56,10 +55,9 @@ public sealed class WorldHost : IDisposable
         settings.Address = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Authority;
         Address = settings.Address;
         // Clients that were already here wait for their first turn.
-        m_thread = new Thread(Live) { Name = "World", IsBackground = true };
-        m_thread.Start();
+        m_thread = StartThread("World", m_turns);
         for (var i = 0; i < Hashers; i++)
-            _ = Task.Run(Hash);
+            StartThread("Passwords", m_hashing);
         m_steps = new Timer(_ => m_turns.Add(m_world.Step), null, s_stepInterval, s_stepInterval);
     }
 
@@ -94,7 +92,7 @@ public sealed class WorldHost : IDisposable
         m_ending.Cancel();
         m_web.StopAsync(TimeSpan.FromSeconds(1)).Wait();
         ((IDisposable)m_web).Dispose();
-        m_hashing.Writer.TryComplete();
+        m_hashing.End();
         m_turns.End();
         m_thread.Join();
         m_world.Dispose();
@@ -127,12 +125,11 @@ public sealed class WorldHost : IDisposable
         await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault());
     }
 
-    private void Live() => m_turns.Work(fault => m_world.Settings.Log($"ERROR [WorldHost] {fault}"));
-
-    private async Task Hash()
+    private Thread StartThread(string name, Turns turns)
     {
-        await foreach (var work in m_hashing.Reader.ReadAllAsync())
-            m_turns.Add(work());
+        var thread = new Thread(() => turns.Work(fault => m_world.Settings.Log($"ERROR [WorldHost] {fault}"))) { Name = name, IsBackground = true };
+        thread.Start();
+        return thread;
     }
 
     private sealed class NoLifetime : IHostLifetime

@@ -81,7 +81,7 @@ internal sealed class TestWorld : IDisposable
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = WorldFolders.World, PackageFolder = Packages, Address = "127.0.0.1:5000", Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
-        Hash = work =>
+        Hash = (work, _) =>
         {
             if (HoldsWork)
                 m_aside.Enqueue(work);

@@ -82,7 +82,7 @@ public sealed class BubbleTests : IDisposable
     private static string Describe(SceneObject visuals)
     {
         var area = visuals.Child("ChatArea")!;
-        return !visuals.Active ? "" : !area.Active ? "name" : area.Child("ChatText")!.Require<Label>().Text + (area.LocalScale.Y == 1 ? "" : "...");
+        return !visuals.Active ? "" : !area.Active ? "name" : area.Find("ChatText")!.Require<Label>().Text + (area.LocalScale.Y == 1 ? "" : "...");
     }
 
     private void Run(float seconds)

@@ -18,7 +18,7 @@ public class HudTests
         foreach (var name in hud.GetAll<Button>().ConvertAll(static button => button.Object.Name))
             Answers(game, name);
         Assert.Contains("MapButton", m_answered);
-        foreach (var name in new[] { "Animation1", "Animation9" })
+        foreach (var name in new[] { "Animation1", "Animation8" })
             Answers(game, name, "AnimationsButton");
         foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "GAME_INFO:mp-activity-fourinrow" })
             Answers(game, name, "MultiplayerButton");

@@ -45,6 +45,7 @@ public sealed class AvatarTests : IDisposable
     [InlineData("wear:shop", "")]
     [InlineData("wear:hat strip:hat strip:hat", "equip equip")]
     [InlineData("fly walk", "sync move")]
+    [InlineData("shine wait", "sync sync")]
     [InlineData("leave say walk wear:hat fly wait", "leave")]
     public void Others_in_the_room_hear_what_one_does(string does, string heard)
     {
@@ -146,6 +147,9 @@ public sealed class AvatarTests : IDisposable
                 break;
             case "fly":
                 Me.StartPlayingWingsAnimation();
+                break;
+            case "shine":
+                Me.PlayEffect("avatar-effects:stars", 1);
                 break;
             case "leave":
                 ChatClient.instance!.LeaveRoom();

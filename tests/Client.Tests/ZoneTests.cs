@@ -54,6 +54,10 @@ public sealed class ZoneTests : IDisposable
         Build("second");
         Assert.Equal("flags second", Layers);
         Assert.True(m_zones.HasZoneLayer("flags"));
+        // Two of one name, as when a mission is begun anew.
+        m_zones.CreateZoneLayer([], "flags", null, null, dontDestroyOnUnload: false);
+        m_source.Step(2);
+        m_zones.RemoveZoneLayer("flags");
         m_zones.RemoveZoneLayer("flags");
         m_source.Step(1);
         Assert.Equal("second", Layers);

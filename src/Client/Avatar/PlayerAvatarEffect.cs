@@ -38,6 +38,8 @@ public class PlayerAvatarEffect : Component
         effect = name;
         if (name == null)
             return;
+        // The others hear of it once it begins.
+        resync = false;
         m_state = State.Loading;
         m_assetRequest = PackageManager.instance!.GetAsset(name);
     }

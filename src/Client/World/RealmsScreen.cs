@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Nuvra.Client.World;
@@ -173,8 +172,8 @@ public class RealmsScreen : MenuScreen
     {
         AnalyticsManager.Instance?.ReportEvent("realm_selected_manually", new()
         {
-            ["realm_name"] = realm.name ?? "", ["realm_capacity"] = realm.maxNumPlayers.ToString(CultureInfo.InvariantCulture),
-            ["realm_current_users"] = realm.currentPlayers.ToString(CultureInfo.InvariantCulture), ["realm_ip"] = realm.ip ?? "", ["realm_cluster"] = realm.cluster ?? "",
+            ["realm_name"] = realm.name ?? "", ["realm_capacity"] = realm.maxNumPlayers,
+            ["realm_current_users"] = realm.currentPlayers, ["realm_ip"] = realm.ip ?? "", ["realm_cluster"] = realm.cluster ?? "",
         });
         Game.instance!.ConnectToGame(realm);
     }

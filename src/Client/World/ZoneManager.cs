@@ -29,7 +29,9 @@ public class ZoneManager : ManagerBase
     private const float MUSIC_FADE = 0.75f;
 
     private readonly List<ZoneLayerCreationProcess> m_layerCreation = [];
-    private readonly Dictionary<string, ZoneLayer> m_layers = [];
+
+    /// <summary>Finished ones. Two may have the same name.</summary>
+    private readonly List<ZoneLayer> m_layers = [];
     private readonly Dictionary<string, SpawnPoint> m_spawnPoints = [];
     private ZoneLayerCreationProcess? m_mainProcess;
     private State m_state;
@@ -94,8 +96,8 @@ public class ZoneManager : ManagerBase
             return;
         foreach (var process in m_layerCreation.FindAll(static process => !process.layer.dontDestroy))
             Discard(process);
-        foreach (var layer in m_layers.Values.Where(static layer => !layer.dontDestroy).ToArray())
-            RemoveZoneLayer(layer.layerName);
+        foreach (var layer in m_layers.FindAll(static layer => !layer.dontDestroy))
+            Remove(layer);
         m_spawnPoints.Clear();
         Pathfinder.instance?.ClearNavMesh();
         data = null;
@@ -125,14 +127,20 @@ public class ZoneManager : ManagerBase
     public void CreateZoneLayer(ZoneLayoutDataModel[] layout, string layerName, Action<ZoneLayer>? onComplete, SceneObject? parent, bool dontDestroyOnUnload) =>
         ApplyLayoutLayer(layout, layerName, onComplete, parent, dontDestroyOnUnload);
 
-    public bool HasZoneLayer(string layerName) => m_layers.ContainsKey(layerName) || m_layerCreation.Exists(process => process.layer.layerName == layerName);
+    public bool HasZoneLayer(string layerName) => m_layers.Exists(layer => layer.layerName == layerName) || m_layerCreation.Exists(process => process.layer.layerName == layerName);
 
     public void RemoveZoneLayer(string layerName)
     {
         if (m_layerCreation.FindLast(process => process.layer.layerName == layerName) is { } pending)
             Discard(pending);
-        else if (m_layers.Remove(layerName, out var layer))
-            layer.Object.Destroy();
+        else if (m_layers.FindLast(layer => layer.layerName == layerName) is { } finished)
+            Remove(finished);
+    }
+
+    private void Remove(ZoneLayer layer)
+    {
+        layer.Object.Destroy();
+        m_layers.Remove(layer);
     }
 
     public void ShowZone() => SetLayersActive(true);
@@ -147,7 +155,7 @@ public class ZoneManager : ManagerBase
 
     private void SetLayersActive(bool isActive)
     {
-        foreach (var layer in m_layers.Values)
+        foreach (var layer in m_layers)
             layer.Object.Active = isActive;
     }
 
@@ -239,7 +247,7 @@ public class ZoneManager : ManagerBase
         }
         ApplyUpdateLayer(process);
         ApplyEventsLayer(process);
-        m_layers.TryAdd(process.layer.layerName, process.layer);
+        m_layers.Add(process.layer);
         return true;
     }
 

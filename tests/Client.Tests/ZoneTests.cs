@@ -1,6 +1,7 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
@@ -37,6 +38,17 @@ public sealed class ZoneTests : IDisposable
         Assert.Equal(2, m_zones.mainLayer.objects["tree"].Get<SphereCollider>()!.Radius);
         Assert.Equal([1, 3, 3], new[] { "gate", "nowhere", null }.Select(name => m_zones.GetSpawnPoint(name).X));
         Assert.Equal(7, m_source.Wire.Log.Count(static line => line.StartsWith("Warning [ZoneManager]", StringComparison.Ordinal)));
+    }
+
+    [Fact]
+    public void What_a_zone_is_made_of_stays_until_the_player_leaves()
+    {
+        Build("park", new ZoneLayoutAdd { id = "tree", asset = "park:tree" });
+        m_source.Step(100);
+        Assert.True(PackageManager.instance!["park"]!.ready);
+        m_zones.Teardown();
+        m_source.Step(61);
+        Assert.False(PackageManager.instance["park"]!.ready);
     }
 
     [Fact]

@@ -100,6 +100,22 @@ public class PackageTests
         Assert.NotNull(sign.Make(m_stage).Require<PictureWidget>().Texture);
     }
 
+    /// <summary>On a slow line the large shared ones come last.</summary>
+    [Fact]
+    public void Packages_that_use_each_other_may_arrive_in_any_order()
+    {
+        var errors = new List<string>();
+        m_stage.Log.Written += (_, text) => errors.Add(text);
+        m_stage.Assets.LoadNow("shop", PackageFile.Write(new Dictionary<string, Asset>
+        {
+            ["shelf"] = new Mesh([default], [0, 0, 0], [new MeshPart(0, 3, "wood:oak"), new MeshPart(0, 3, "wood:none")]),
+        }));
+        Assert.Empty(errors);
+        m_stage.Assets.LoadNow("wood", PackageFile.Write(new Dictionary<string, Asset> { ["oak"] = new Material() }));
+        Assert.Equal([m_stage.Assets.Get<Material>("wood:oak"), null], m_stage.Assets.Get<Mesh>("shop:shelf")!.PartMaterials);
+        Assert.Contains("'wood:none', which is not there", Assert.Single(errors));
+    }
+
     /// <summary>Whoever finds this red wrote assets in another way: raise the version, and put the new sum here.</summary>
     [Fact]
     public void Assets_are_written_in_another_way_only_under_another_version()

@@ -36,6 +36,7 @@ public class ActivityTests
     private static void Play(TestGame game, ActivityDefinition activity)
     {
         var manager = ActivityManager.instance!;
+        var earlier = game.Log.Count;
         manager.ShowStartActivityDialog(activity.id);
         game.Run(0.5f);
         game.Click("ActivityStartScreen/StartButtons/StartButton");
@@ -52,7 +53,11 @@ public class ActivityTests
             ActivityBase.current?.DispatchActivityComplete(true);
         }
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30, $"way back from {activity.id}");
-        game.Run(0.2f);
+        game.Run(2);
+        // A package takes up to a quarter of a second to read, so that happens once; and it goes with its game.
+        var read = game.Log.Skip(earlier).Where(static line => line.Contains("[CachedPackage] Read ", StringComparison.Ordinal)).ToList();
+        Assert.Equal(read.Distinct(), read);
+        Assert.False(PackageManager.instance![activity.prefab[..activity.prefab.IndexOf(':')]]!.ready);
 
         void PlayMoves() => game.Play(game.Stage.Assets.Get<TextAsset>(activity.prefab[..activity.prefab.IndexOf(':')] + ":play")!.Text);
     }

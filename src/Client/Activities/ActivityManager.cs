@@ -48,6 +48,9 @@ public class ActivityManager : ManagerBase
     private AssetRequest? m_currentActivitPrefab;
     private double m_launchedAt;
 
+    /// <summary>Packages that the game lives off, from its start screen to the way back.</summary>
+    private string[] m_packages = [];
+
     public static ActivityManager? instance { get; private set; }
 
     /// <summary>All games by their ids.</summary>
@@ -108,8 +111,10 @@ public class ActivityManager : ManagerBase
         if (m_state != State.Ready || !m_activities.TryGetValue(activityId, out var definition))
             return;
         Player.instance?.avatar?.Stop();
-        if (PrerequisitesValidator.Validate(definition.prerequisites))
-            MenuManager.Instance?.SetScreen("ActivityStartScreen", CheckIfMultiplayerEnabled(activityId), false, activityId);
+        if (!PrerequisitesValidator.Validate(definition.prerequisites))
+            return;
+        MenuManager.Instance?.SetScreen("ActivityStartScreen", CheckIfMultiplayerEnabled(activityId), false, activityId);
+        Hold(definition);
     }
 
     /// <summary>Begins to load a game in place of the one that may run; an unknown one starts nothing.</summary>
@@ -123,6 +128,7 @@ public class ActivityManager : ManagerBase
             App.Log.Warning($"[ActivityManager] There is no game '{activityId}'");
             return;
         }
+        Hold(definition);
         m_currentActivityDefinition = definition;
         m_isMultiplayerActivity = isMultiplayer;
         lastActivityHighScore = -1;
@@ -137,6 +143,17 @@ public class ActivityManager : ManagerBase
             m_currentActivity.Object.Destroy();
         m_currentActivity = null;
         SetState(State.Ready);
+        LetGo();
+    }
+
+    private void Hold(ActivityDefinition definition) =>
+        m_packages = PackageManager.instance!.HoldInstead(m_packages, [definition.config, definition.prefab, definition.background]);
+
+    /// <summary>Nobody needs the game that was offered, unless it has begun.</summary>
+    internal void LetGo()
+    {
+        if (!inActivity)
+            m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
     }
 
     /// <summary>Plays the same game again.</summary>

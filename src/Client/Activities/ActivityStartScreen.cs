@@ -68,6 +68,7 @@ public class ActivityStartScreen : MenuScreen
     {
         m_progressBar!.Value = 0;
         SetState(State.Inactive);
+        ActivityManager.instance?.LetGo();
     }
 
     protected override void OnButtonClicked(string name)

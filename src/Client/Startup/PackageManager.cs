@@ -197,6 +197,7 @@ public sealed class CachedPackage(string name, string remoteBase)
         dontUnload = m_assetBundle.Find(DONT_UNLOAD_FLAG_NAME) != null;
         accessedFrameNumber = App.Clock.Frame;
         SetState(State.Ready);
+        App.Log.Info($"[CachedPackage] Read {name}");
     }
 
     private void Keep()
@@ -355,6 +356,17 @@ public class PackageManager : ManagerBase
 
     /// <summary>Lets go of a held package: unless somebody else holds it, it goes after the usual while.</summary>
     public void Release(string package) => Find(package)?.Release();
+
+    /// <summary>Holds the packages of some assets in place of those that were held for the same reason.</summary>
+    /// <param name="held">What this gave back last time, if it was not let go of since.</param>
+    /// <param name="assets">"package:asset"; what is none is passed over.</param>
+    public string[] HoldInstead(string[] held, IEnumerable<string?> assets)
+    {
+        string[] packages = [.. assets.Select(static id => id?.Split(PACKAGE_NAME_DELIMITER)[0].Trim().ToLowerInvariant() ?? "").Distinct()];
+        Array.ForEach(packages, Hold);
+        Array.ForEach(held, Release);
+        return packages;
+    }
 
     private CachedPackage? Find(string package) => m_packages.GetValueOrDefault(Localize(package.ToLowerInvariant()));
 

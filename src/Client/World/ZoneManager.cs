@@ -34,6 +34,9 @@ public class ZoneManager : ManagerBase
     private readonly List<ZoneLayer> m_layers = [];
     private readonly Dictionary<string, SpawnPoint> m_spawnPoints = [];
     private ZoneLayerCreationProcess? m_mainProcess;
+
+    /// <summary>Packages that the zone lives off: its sounds come from there, too.</summary>
+    private string[] m_packages = [];
     private State m_state;
 
     public static event Action<ZoneModel>? OnZoneCreated;
@@ -77,6 +80,7 @@ public class ZoneManager : ManagerBase
             return;
         }
         data = zone;
+        m_packages = PackageManager.instance!.HoldInstead(m_packages, zone.layout.OfType<ZoneLayoutAdd>().Select(static node => node.asset));
         m_mainProcess = ApplyLayoutLayer(zone.layout, zone.name ?? "", null, null, false);
         m_state = State.CreateZoneLayer;
     }
@@ -98,6 +102,7 @@ public class ZoneManager : ManagerBase
             Discard(process);
         foreach (var layer in m_layers.FindAll(static layer => !layer.dontDestroy))
             Remove(layer);
+        m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
         m_spawnPoints.Clear();
         Pathfinder.instance?.ClearNavMesh();
         data = null;

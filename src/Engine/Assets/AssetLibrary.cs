@@ -59,6 +59,9 @@ public sealed class AssetLibrary
 
     private readonly Stage m_stage;
     private readonly Dictionary<string, AssetPackage> m_packages = new(StringComparer.OrdinalIgnoreCase);
+
+    /// <summary>Assets that name others of a package that is not there yet.</summary>
+    private readonly List<Asset> m_unlinked = [];
     private int m_lastRelease = -1;
 
     internal AssetLibrary(Stage stage) => m_stage = stage;
@@ -107,8 +110,8 @@ public sealed class AssetLibrary
     public AssetPackage Add(string name, IEnumerable<KeyValuePair<string, Asset>> assets)
     {
         var package = m_packages[name] = new AssetPackage(name, assets);
-        foreach (var asset in package.Assets)
-            Link(asset);
+        m_unlinked.AddRange(package.Assets);
+        m_unlinked.RemoveAll(Link);
         return package;
     }
 
@@ -117,6 +120,7 @@ public sealed class AssetLibrary
     {
         if (m_packages.GetValueOrDefault(package.Name) == package)
             m_packages.Remove(package.Name);
+        m_unlinked.RemoveAll(package.Assets.Contains);
     }
 
     /// <summary>
@@ -143,22 +147,28 @@ public sealed class AssetLibrary
         load.Done = true;
     }
 
-    /// <summary>Finds the assets that another one names.</summary>
-    private void Link(Asset asset)
+    /// <summary>Finds the assets that another one names; false as long as one may still come.</summary>
+    private bool Link(Asset asset)
     {
+        var isComplete = true;
         if (asset is Material { TextureName.Length: > 0 } material)
-            material.Texture = Demand<Texture>(asset, material.TextureName);
+            material.Texture ??= Demand<Texture>(asset, material.TextureName, ref isComplete);
         else if (asset is Mesh mesh)
             for (var i = 0; i < mesh.Parts.Count; i++)
                 if (mesh.Parts[i].Material is { Length: > 0 } id)
-                    mesh.PartMaterials[i] = Demand<Material>(asset, id);
+                    mesh.PartMaterials[i] ??= Demand<Material>(asset, id, ref isComplete);
+        return isComplete;
     }
 
-    private T? Demand<T>(Asset owner, string id) where T : Asset
+    private T? Demand<T>(Asset owner, string id, ref bool isComplete) where T : Asset
     {
         var found = Get<T>(id);
-        if (found == null)
+        if (found != null)
+            return found;
+        if (m_packages.ContainsKey(id.Split(':')[0]))
             m_stage.Log.Error($"[AssetLibrary] {owner.Name} names the {typeof(T).Name.ToLowerInvariant()} '{id}', which is not there");
-        return found;
+        else
+            isComplete = false;
+        return null;
     }
 }

@@ -38,6 +38,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         foreach (var scene in stage.Scenes.Loaded)
             foreach (var thing in scene.Roots.ToArray())
                 thing.Destroy();
+        stage.Lighting = new Lighting();
         stage.Step(Frame);
         return picture;
     }

@@ -19,16 +19,16 @@ public class ActivityStartScreen : MenuScreen
     /// <summary>Seconds for one round of the spinner.</summary>
     private const float SPINNER_SPEED = 1.2f;
 
-    private PictureWidget? m_background;
-    private RotatingLoader? m_loader;
-    private Grid? m_buttonsGrid;
-    private SceneObject? m_startButton;
-    private SceneObject? m_startMultiplayerButton;
-    private SceneObject? m_exitButton;
-    private Label? m_titleLabel;
-    private Label? m_loadingLabel;
-    private ProgressBar? m_progressBar;
-    private Anchors? m_progressLabel;
+    [Bind] private PictureWidget m_background = null!;
+    [Bind("RotatingLoader")] private RotatingLoader m_loader = null!;
+    [Bind("StartButtons")] private Grid m_buttonsGrid = null!;
+    [Bind] private SceneObject m_startButton = null!;
+    [Bind] private SceneObject m_startMultiplayerButton = null!;
+    [Bind] private SceneObject m_exitButton = null!;
+    [Bind] private Label m_titleLabel = null!;
+    [Bind] private Label m_loadingLabel = null!;
+    [Bind("LoadingProgressBar")] private ProgressBar m_progressBar = null!;
+    [Bind("ProgressBarLabel")] private Anchors m_progressLabel = null!;
     private string m_activityId = "";
     private ActivityDefinition m_activityDefinition = new();
     private bool m_isMultiplayerEnabled;
@@ -39,18 +39,8 @@ public class ActivityStartScreen : MenuScreen
 
     protected override void OnInit()
     {
-        Binding.BindComponent(this, ref m_background, "Background");
-        Binding.BindComponent(this, ref m_loader, "RotatingLoader");
-        Binding.BindComponent(this, ref m_buttonsGrid, "StartButtons");
-        Binding.BindGameObject(this, ref m_startButton, "StartButton");
-        Binding.BindGameObject(this, ref m_startMultiplayerButton, "StartMultiplayerButton");
-        Binding.BindGameObject(this, ref m_exitButton, "ExitButton");
-        Binding.BindComponent(this, ref m_titleLabel, "TitleLabel");
-        Binding.BindComponent(this, ref m_loadingLabel, "LoadingLabel");
-        Binding.BindComponent(this, ref m_progressBar, "LoadingProgressBar");
-        Binding.BindComponent(this, ref m_progressLabel, "ProgressBarLabel");
         SetText("StartButton/Label", "SCREEN_ACTIVITY_START__START_LABEL");
-        m_loader!.Object.Active = m_startMultiplayerButton!.Active = false;
+        m_loader.Object.Active = m_startMultiplayerButton.Active = false;
         ShowLoading(false);
     }
 
@@ -59,14 +49,20 @@ public class ActivityStartScreen : MenuScreen
         m_activityId = guid ?? "";
         m_isMultiplayerEnabled = !string.IsNullOrEmpty(param);
         m_activityDefinition = ActivityManager.instance?.activities.GetValueOrDefault(m_activityId) ?? new();
-        m_titleLabel!.Text = HebrewInput.HebrewFix(m_activityDefinition.hebrewName);
+        m_titleLabel.Text = HebrewInput.HebrewFix(m_activityDefinition.hebrewName);
         SetTextReversed("LoadingLabel", "SCREEN_ACTIVITY_START__LOADING_LABEL");
+        // Meanwhile the game is loaded: its picture lies in its package.
+        foreach (var package in m_activityDefinition.packages)
+            PackageManager.instance!.Hold(package);
         SetState(State.LoadingImages);
     }
 
     protected override void OnHide()
     {
-        m_progressBar!.Value = 0;
+        m_progressBar.Value = 0;
+        foreach (var package in m_activityDefinition.packages)
+            PackageManager.instance?.Release(package);
+        m_activityDefinition = new();
         SetState(State.Inactive);
         ActivityManager.instance?.LetGo();
     }
@@ -92,27 +88,27 @@ public class ActivityStartScreen : MenuScreen
         switch (next)
         {
             case State.Inactive:
-                m_background!.Texture = null;
+                m_background.Texture = null;
                 m_backgroundRequest = null;
                 break;
             case State.LoadingImages:
-                m_startButton!.Active = m_startMultiplayerButton!.Active = false;
+                m_startButton.Active = m_startMultiplayerButton.Active = false;
                 m_backgroundRequest = PackageManager.instance!.GetAsset(m_activityDefinition.background);
                 ShowLoading(true);
                 break;
             case State.Ready:
                 ShowLoading(false);
-                m_loader!.Object.Active = false;
-                m_exitButton!.Active = m_startButton!.Active = true;
-                m_startMultiplayerButton!.Active = m_isMultiplayerEnabled;
+                m_loader.Object.Active = false;
+                m_exitButton.Active = m_startButton.Active = true;
+                m_startMultiplayerButton.Active = m_isMultiplayerEnabled;
                 break;
             case State.LoadingActivity:
-                m_exitButton!.Active = m_startButton!.Active = m_startMultiplayerButton!.Active = false;
-                m_loader!.Object.Active = true;
+                m_exitButton.Active = m_startButton.Active = m_startMultiplayerButton.Active = false;
+                m_loader.Object.Active = true;
                 m_loader.Init(SPINNER_SPEED, true);
                 break;
             case State.Reposition:
-                m_buttonsGrid!.Arrange();
+                m_buttonsGrid.Arrange();
                 break;
         }
     }
@@ -122,12 +118,12 @@ public class ActivityStartScreen : MenuScreen
         switch (m_state)
         {
             case State.LoadingImages when m_backgroundRequest!.isComplete:
-                m_background!.Texture = m_backgroundRequest.result as Texture;
+                m_background.Texture = m_backgroundRequest.result as Texture;
                 SetState(State.Ready);
                 break;
             case State.LoadingImages:
-                m_progressBar!.Value = PackageManager.instance![m_backgroundRequest.package]?.progress ?? 0;
-                m_progressLabel!.Right = new Vector2(m_progressBar.Value, 0);
+                m_progressBar.Value = PackageManager.instance![m_backgroundRequest.package]?.progress ?? 0;
+                m_progressLabel.Right = new Vector2(m_progressBar.Value, 0);
                 break;
             case State.Ready:
                 SetState(State.Reposition);
@@ -135,5 +131,5 @@ public class ActivityStartScreen : MenuScreen
         }
     }
 
-    private void ShowLoading(bool isShown) => m_loadingLabel!.Object.Active = m_progressBar!.Object.Active = isShown;
+    private void ShowLoading(bool isShown) => m_loadingLabel.Object.Active = m_progressBar.Object.Active = isShown;
 }

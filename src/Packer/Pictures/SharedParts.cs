@@ -7,7 +7,8 @@ namespace Nuvra.Packer;
 /// <summary>
 /// Elements of our own, with which any picture can be made from what all pictures share:
 /// &lt;piece recipe="body" color="green" x="40" y="20" width="300" height="120" radius="50"/&gt; is drawn by a recipe, with
-/// state="hover" in that state; &lt;icon name="star" x="20" y="20" size="80"/&gt; is an icon of the built-in atlas;
+/// state="hover" in that state; &lt;icon name="star" x="20" y="20" size="80"/&gt; is an icon of the built-in atlas,
+/// with file="cones.atlas/001.svg" another drawing, seen from the place of this one;
 /// &lt;sticker&gt; gives the drawing in it a white rim.
 /// </summary>
 internal sealed class SharedParts(IPackageBuilder package)
@@ -31,7 +32,7 @@ internal sealed class SharedParts(IPackageBuilder package)
             try
             {
                 if (element.Name.LocalName is "piece" or "icon" or "sticker")
-                    element.ReplaceWith(element.Name.LocalName switch { "piece" => DrawPiece(element), "icon" => DrawIcon(element), _ => DrawSticker(element) });
+                    element.ReplaceWith(element.Name.LocalName switch { "piece" => DrawPiece(element), "icon" => DrawIcon(element, path), _ => DrawSticker(element) });
             }
             catch (FormatException fault)
             {
@@ -48,10 +49,10 @@ internal sealed class SharedParts(IPackageBuilder package)
         return Place(drawing, Number(piece, "x", 0), Number(piece, "y", 0), 1);
     }
 
-    private XElement DrawIcon(XElement icon)
+    private XElement DrawIcon(XElement icon, string path)
     {
-        var name = (string?)icon.Attribute("name");
-        var file = package.FindShared($"{Icons}/{name}.svg");
+        var name = (string?)icon.Attribute("file") ?? (string?)icon.Attribute("name");
+        var file = package.FindShared(icon.Attribute("file") != null ? Path.Combine(Path.GetDirectoryName(path)!, name!) : $"{Icons}/{name}.svg");
         if (!File.Exists(file) || ContentText.Parse(file, ContentText.Read(file, package), package) is not { } root)
             throw new FormatException($"There is no icon '{name}'");
         FillIn(root, file);

@@ -6,7 +6,7 @@ public class Devad2048Board : Component
     private readonly Devad2048Tile?[,] m_tiles = new Devad2048Tile?[Devad2048Rules.SIZE, Devad2048Rules.SIZE];
     [Bind("../Instatiables/Tile")] private Devad2048Tile m_tile = null!;
     [Bind] private SceneObject m_tilesContainer = null!;
-    [Bind("Cells")] private SceneObject m_cells = null!;
+    [Bind("Cells")] private Grid m_cells = null!;
     private Pool<Devad2048Tile> m_pool = null!;
     private Devad2048Game m_game = null!;
     private int m_merges;
@@ -18,6 +18,8 @@ public class Devad2048Board : Component
     public void Init(Devad2048Game game)
     {
         m_game = game;
+        // It would do so only at the end of this frame.
+        m_cells.Arrange();
         m_pool = new Pool<Devad2048Tile>(m_tile, m_tilesContainer);
         // One that disappears is still there while a new one comes.
         m_pool.Fill(Devad2048Rules.SIZE * Devad2048Rules.SIZE * 2);
@@ -78,5 +80,5 @@ public class Devad2048Board : Component
             tile.Sweat(isTight);
     }
 
-    private System.Numerics.Vector3 PlaceOf(Devad2048Cell cell) => m_cells.Children[cell.Y * Devad2048Rules.SIZE + cell.X].LocalPosition;
+    private System.Numerics.Vector3 PlaceOf(Devad2048Cell cell) => m_cells.Object.Children[cell.Y * Devad2048Rules.SIZE + cell.X].LocalPosition;
 }

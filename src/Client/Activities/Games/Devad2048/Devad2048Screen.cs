@@ -51,7 +51,8 @@ public class Devad2048Screen : MenuScreen
         foreach (var banner in new[] { m_endOSF1, m_endOSF2 })
         {
             banner.Object.Active = true;
-            banner.PlayForward();
+            foreach (var tween in banner.Object.GetAll<Tween>())
+                tween.PlayForward();
         }
     }
 
@@ -59,7 +60,8 @@ public class Devad2048Screen : MenuScreen
     {
         foreach (var banner in new[] { m_endOSF1, m_endOSF2 })
         {
-            banner.ToStart();
+            foreach (var tween in banner.Object.GetAll<Tween>(withInactive: true))
+                tween.ToStart();
             banner.Object.Active = false;
         }
     }

@@ -26,7 +26,11 @@ public class Devad2048Walrus : Component
     }
 
     /// <summary>Two ice creams have become one.</summary>
-    public void Enjoy() => React("Licking");
+    public void Enjoy()
+    {
+        if (CurrentMood == Mood.Waiting)
+            React("Licking");
+    }
 
     /// <summary>There is one that was never there before.</summary>
     public void Celebrate() => React("Cheering");

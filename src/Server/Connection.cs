@@ -52,6 +52,9 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }
 
+    /// <summary>The game for two in which the player is, or for which it waits.</summary>
+    internal Session? Session { get; set; }
+
     /// <summary>A room into which the player may go when <see cref="NextJoin"/> has come.</summary>
     internal string? WaitingRoom { get; set; }
     internal DateTimeOffset NextJoin { get; set; }

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 using Nuvra.Server;
 
 var port = 0;
-var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "Nuvra", "server");
+var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra", "server");
 for (var i = 0; i < args.Length; i += 2)
     switch (args[i])
     {

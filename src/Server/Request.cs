@@ -49,6 +49,10 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 
     public List<string> Texts(string key, int most = 200) => [.. List(key, most).Select(static node => node.AsText()).OfType<string>()];
 
+    public List<int> Numbers(string key, int most = 200) => [.. List(key, most).Select(node => node.AsWhole() is { } number and >= int.MinValue and <= int.MaxValue
+        ? (int)number
+        : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no list of whole numbers"))];
+
     /// <summary>Works on passwords beside the world, and answers with what is made of the result; gives nothing itself.</summary>
     public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) =>
         AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes), work, answer);

@@ -74,6 +74,14 @@ public sealed class WorldHost : IDisposable
     {
         try
         {
+            Directory.CreateDirectory(dataFolder);
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            throw Unfit(dataFolder, fault);
+        }
+        try
+        {
             return new(dataFolder, worldFolder, packageFolder, port, log);
         }
         catch (SocketException fault)
@@ -82,9 +90,11 @@ public sealed class WorldHost : IDisposable
         }
         catch (Exception fault) when (fault is UnauthorizedAccessException or SqliteException)
         {
-            throw new IOException($"The world cannot be kept in {dataFolder}: {fault.Message}", fault);
+            throw Unfit(dataFolder, fault);
         }
     }
+
+    private static IOException Unfit(string folder, Exception fault) => new($"The world cannot be kept in {folder}: {fault.Message}", fault);
 
     public void Dispose()
     {

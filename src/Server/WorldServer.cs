@@ -46,6 +46,7 @@ public sealed class WorldServer : IDisposable
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
         m_rooms = new Rooms(Silences, settings.Clock);
+        Sessions = new Sessions(settings.Clock);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
         foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
@@ -64,6 +65,7 @@ public sealed class WorldServer : IDisposable
     internal Letters Letters { get; }
     internal Pictures Pictures { get; }
     internal Packages Packages { get; }
+    internal Sessions Sessions { get; }
 
     internal DateTimeOffset Now => Settings.Clock.GetUtcNow();
 
@@ -92,6 +94,7 @@ public sealed class WorldServer : IDisposable
         m_connections.Remove(connection);
         if (!connection.IsGateway)
         {
+            Sessions.Leave(connection);
             m_rooms.Leave(connection, withFarewell: false);
             Avatars.SetOnline(connection.Avatar, online: false);
         }
@@ -101,6 +104,7 @@ public sealed class WorldServer : IDisposable
     public void Step()
     {
         m_rooms.Step();
+        Sessions.Step();
         foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
         if (Now >= m_nextSettling && !m_settling)
@@ -282,6 +286,9 @@ public sealed class WorldServer : IDisposable
                     break;
                 case "chat" when !connection.IsGateway:
                     m_rooms.Receive(connection, message["data"].AsText());
+                    break;
+                case "mpa" when !connection.IsGateway:
+                    Sessions.Receive(connection, message, text.Length);
                     break;
                 default:
                     connection.Send(Request.Failure(NoRequest, RefusedException.BadRequest, "There is no such message"));

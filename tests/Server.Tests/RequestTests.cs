@@ -48,8 +48,9 @@ public sealed class RequestTests : IDisposable
     [InlineData("password/restore_password", """{"email":"d@home"}""", 8)]
     [InlineData("password/restore_hint", "{}", 1)]
     [InlineData("email/request_email_change", """{"password":"wrong","email":"d@home"}""", 1)]
-    [InlineData("mpactivity/start", """{"activity":"race","zone":"viz-landing","zoneGroup":"viz","teams":[1,1]}""", 404)]
-    [InlineData("mpactivity/join mpactivity/leave", """{"id":1}""", 404)]
+    [InlineData("mpactivity/start", """{"activity":"race","zone":"viz-landing","zoneGroup":"viz","teams":[1,1]}""")]
+    [InlineData("mpactivity/join", """{"id":1}""", 404)]
+    [InlineData("mpactivity/leave")]
     public void EveryRequestIsAnswered(string names, string data = "{}", int? error = null, bool gateway = false)
     {
         foreach (var name in names.Split(' '))
@@ -173,6 +174,9 @@ public sealed class RequestTests : IDisposable
         Assert.Equal("smile", (string?)player.Get("avatar/get", new { guid = player.Avatar })["inventory"]!["emoticons"]![0]);
         var row = player.Get("leaderboard/get", new { game = "race", leaderboard = "timespan", sort = "top", rows = 5 })[0]!;
         Assert.Equal((1, 12, player.Avatar), ((int)row["rank"]!, (int)row["score"]!, (string)row["avatar"]!));
+        // Boards on which somebody is not yet are left out.
+        var standing = Assert.Single(player.Get("leaderboard/status", new { guid = player.Avatar, leaderboard = new[] { "race_timespan", "other_alltime" } }).AsArray())!;
+        Assert.Equal(("race_timespan", 1, 12), ((string)standing["leaderboard"]!, (int)standing["rank"]!, (int)standing["score"]!));
         Assert.Equal(friend.Avatar, (string?)player.Get("mail/list", new { fromTime = 0 })[0]!["from"]);
         var photo = player.Get("photo/get_user_photos", new { guid = player.Avatar })[0]!;
         Assert.Equal("[location]שם[/location]", (string?)photo["script"]);

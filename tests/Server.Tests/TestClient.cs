@@ -74,6 +74,14 @@ internal sealed class TestClient : IClientLink
         return heard;
     }
 
+    /// <summary>The messages of the game for two since the last look.</summary>
+    public List<JsonNode> Played()
+    {
+        var played = Received.Where(static message => (string?)message["type"] == "mpa").ToList();
+        Received.Clear();
+        return played;
+    }
+
     void IClientLink.Send(ReadOnlyMemory<byte> text) => Received.Add(JsonNode.Parse(text.Span)!);
 
     void IClientLink.SendBinary(byte[] bytes) => Frames.Add(bytes);

@@ -3,7 +3,7 @@ using Nuvra.Protocol;
 
 namespace Nuvra.Server.Areas;
 
-/// <summary>Missions, events, scores and the bonus of the day.</summary>
+/// <summary>Missions, events, games, scores and the bonus of the day.</summary>
 internal sealed class ProgressArea : Area
 {
     private const int AllTime = 0;
@@ -26,8 +26,21 @@ internal sealed class ProgressArea : Area
         Server.OnGame("daily_bonus/status", GetBonus);
         Server.OnGame("daily_bonus/claim", ClaimBonus);
         Server.OnGame("blog/post", _ => Server.World.BlogPosts);
-        foreach (var name in new[] { "mpactivity/start", "mpactivity/join", "mpactivity/leave" })
-            Server.OnGame(name, static _ => throw NotFound("There are no games for two yet"));
+        Server.OnGame("mpactivity/start", request =>
+        {
+            Server.Sessions.Start(request.Connection, request.Text("activity"), request.Numbers("teams"));
+            return null;
+        });
+        Server.OnGame("mpactivity/join", request =>
+        {
+            Server.Sessions.Join(request.Connection, request.Number("id"));
+            return null;
+        });
+        Server.OnGame("mpactivity/leave", request =>
+        {
+            Server.Sessions.Leave(request.Connection);
+            return null;
+        });
     }
 
     private JsonNode? ReportProgress(Request request)
@@ -71,6 +84,7 @@ internal sealed class ProgressArea : Area
         }, game, week, rows, first));
     }
 
+    /// <summary>Only boards on which the avatar stands: no place is better than 0, so nobody could ever improve on it.</summary>
     private JsonNode GetStandings(Request request)
     {
         var avatar = request.Text("guid");
@@ -80,7 +94,7 @@ internal sealed class ProgressArea : Area
             var game = isAllTime || name.EndsWith("_timespan", StringComparison.Ordinal) ? name[..name.LastIndexOf('_')] : name;
             var (rank, score) = FindPlace(game, isAllTime ? AllTime : Week, avatar);
             return new JsonObject { ["leaderboard"] = name, ["rank"] = rank, ["score"] = score };
-        }));
+        }).Where(static standing => (int)standing["rank"]! > 0));
     }
 
     /// <summary>The place on a board, from 1, and the score there; 0 and 0 for somebody who is not on it. Who was first with a score is ahead.</summary>

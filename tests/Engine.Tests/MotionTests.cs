@@ -329,6 +329,11 @@ public class MotionTests
         light.KeyDirection = plain.KeyDirection * new Vector3(-1, 1, -1);
         Assert.Equal(0, Vector3.Distance(plain.FillDirection * new Vector3(-1, 1, -1), m_stage.Lighting.FillDirection), 0.001f);
         Assert.Equal(0, Vector3.Distance(plain.RimDirection * new Vector3(-1, 1, -1), m_stage.Lighting.RimDirection), 0.001f);
+        var (before, game) = (m_stage.Lighting, m_stage.Create("Game"));
+        game.Add<ZoneLight>();
+        Assert.NotEqual(before, m_stage.Lighting);
+        game.Active = false;
+        Assert.Equal(before, m_stage.Lighting);
     }
 
     private Particles MakeParticles(string name)

@@ -46,13 +46,20 @@ public abstract class Tween : Component, IMoving
     /// <summary>Runs towards the beginning.</summary>
     public void PlayReverse() => Play(-1);
 
-    /// <summary>Jumps to the beginning; it goes on from there if it runs.</summary>
-    public void ToStart()
+    /// <summary>How far it is from its beginning (0) to its end (1); if it runs, it goes on from what is set.</summary>
+    public float Progress
     {
-        m_progress = 0;
-        m_waited = 0;
-        Show(0);
+        get => m_progress;
+        set
+        {
+            m_progress = Math.Clamp(value, 0, 1);
+            m_waited = 0;
+            Show(Bend(m_progress));
+        }
     }
+
+    /// <summary>Jumps to the beginning.</summary>
+    public void ToStart() => Progress = 0;
 
     /// <summary>Shows a moment between beginning (0) and end (1); some curves pass both.</summary>
     protected abstract void Show(float progress);

@@ -44,8 +44,8 @@ public sealed class ZoneLight : Component
 
     protected internal override void OnDisabled()
     {
-        // The next place may have brought its own light already.
+        // The next place may have brought its own light already. A game leaves the light of the place in which it was played.
         if (Stage.Lighting == m_light)
-            Stage.Lighting = new Lighting();
+            Stage.Lighting = Stage.Lookup.All<ZoneLight>().FirstOrDefault(other => other.Running && other != this)?.m_light ?? new Lighting();
     }
 }

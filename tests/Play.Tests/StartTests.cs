@@ -201,6 +201,21 @@ public class StartTests
         game.RunUntil(() => ClickAway(game) && IsInWorld, LongestStart);
     }
 
+    [Fact]
+    public void A_lost_connection_that_is_still_being_told_does_not_end_the_next_session()
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(() => IsInWorld, LongestStart);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup.Length > 0, 5);
+        // As a zone does that cannot be built.
+        Game.instance!.ForceDisconnect(Game.DisconnectState.Normal);
+        game.RunUntil(() => !IsInWorld, 5);
+        game.RunUntil(() => IsInWorld, LongestStart);
+        Assert.Equal("", game.Popup);
+    }
+
     private static Loader.State? State => TestGame.Loader?.state;
 
     private static void PressButton(TestGame game)

@@ -38,6 +38,7 @@ public class LoadingScreen : MenuScreen
     protected override void OnShow(string? param, string? guid)
     {
         m_loadingStartTime = App.Clock.Now;
+        OfferExit();
         m_textBoxHeader!.Object.Active = false;
         Show(m_icons, static _ => false);
         Show(m_slides, static _ => false);
@@ -45,8 +46,10 @@ public class LoadingScreen : MenuScreen
             ShowTip(m_tips[Stage.Random.Range(0, m_tips.Length)]);
     }
 
-    // Before the player is ready there is no way into a zone.
-    protected override void OnFrameStep() => m_exitButton!.Active = Game.instance?.state is Game.State.EnteringGame or Game.State.InGame;
+    protected override void OnFrameStep() => OfferExit();
+
+    /// <summary>Before the player is ready there is no way into a zone.</summary>
+    private void OfferExit() => m_exitButton!.Active = Game.instance?.state is Game.State.EnteringGame or Game.State.InGame;
 
     protected override void OnHide()
     {

@@ -28,7 +28,7 @@ public class FrameSteps
     [GlobalSetup]
     public void Prepare()
     {
-        m_scene = Load("avatar-model", "demo-island");
+        m_scene = Load("avatar-model", "demo");
         for (var i = 0; i < Figures; i++)
             Crowd.Add(m_scene, new Vector3(i % 5 - 2, 0, i / 5), i);
         var seer = m_scene.Create("Camera");

@@ -9,7 +9,7 @@ namespace Nuvra.Demo;
 /// </summary>
 public sealed class Beach : Component
 {
-    private const string Package = "demo-island:";
+    private const string Package = "demo:";
 
     /// <summary>Where figures can walk: half the width, and from the sea to the front.</summary>
     private static readonly Vector3 s_sandFrom = new(-6.2f, 0, 0.6f);
@@ -23,7 +23,7 @@ public sealed class Beach : Component
     private Controls m_controls = null!;
     private AudioSource m_music = null!;
 
-    /// <summary>Makes the scene. The packages "avatar-model" and "demo-island" must be loaded.</summary>
+    /// <summary>Makes the scene. The packages "avatar-model", "scenery" and "demo" must be loaded.</summary>
     public static Beach Make(Stage stage, bool hebrew = false)
     {
         var beach = stage.Create("Beach").Add<Beach>();
@@ -35,7 +35,7 @@ public sealed class Beach : Component
 
     protected override void OnCreated()
     {
-        Template("island").Make(Stage, Object);
+        Stage.Assets.Get<Template>("scenery:island")!.Make(Stage, Object);
         Object.Add<GroundShadow>().Area = new Vector2(28, 20);
 
         var seer = Stage.Create("Camera", Object);
@@ -61,7 +61,7 @@ public sealed class Beach : Component
         m_controls.Louder += volume => m_music.Volume = volume;
 
         m_music = Stage.Audio.CreateSource();
-        m_music.Sound = Stage.Assets.Get<Sound>(Package + "island_tune");
+        m_music.Sound = Stage.Assets.Get<Sound>("scenery:island_tune");
         m_music.Loop = true;
         m_music.Volume = m_controls.Volume;
         m_music.Play();

@@ -21,7 +21,7 @@ public static class Crowd
     {
         var figure = Figure.Make(stage, stage.Create($"Place{number}"), place, s_outfits[number % s_outfits.Length]);
         figure.Require<ClipPlayer>().Play(s_clips[number % s_clips.Length]);
-        var bubble = new Bubble(stage.Assets.Get<Template>("demo-island:speech")!.Make(stage, figure));
+        var bubble = new Bubble(stage.Assets.Get<Template>("demo:speech")!.Make(stage, figure));
         bubble.Follow(figure);
         bubble.Say("Hello, everybody!");
         return figure;

@@ -19,7 +19,7 @@ public class BeachTests
     {
         m_stage.Log.Written += (level, text) => m_log.Add($"{level} {text}");
         var folder = typeof(BeachTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!;
-        foreach (var package in (string[])["builtin", "avatar-model", "demo-island"])
+        foreach (var package in (string[])["builtin", "avatar-model", "scenery", "demo"])
             m_stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));
         m_beach = Beach.Make(m_stage);
         m_finger = new Finger(m_stage, input => m_stage.Step(input, Frame));

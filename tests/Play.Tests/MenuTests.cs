@@ -72,6 +72,7 @@ public class MenuTests
         using var game = InTheWorld(locale);
         MenuManager.Instance!.SetScreen("SettingsScreen", false);
         game.Run(0.1f);
+        Assert.DoesNotContain(game.Stage.Lookup.All<Label>(), static label => label.Lines.Any(static line => line.Contains('…')) && !label.Text.Contains('…'));
         game.Click("ParentButton");
         Assert.Equal("WebScreen", game.Screen);
         game.RunUntil(() => game.Stage.Lookup.ByName("Heading") != null, atMost: 1);

@@ -63,7 +63,8 @@ public class HebrewInput : Component
     /// <summary>Shows a text that is in the order of drawing already, with its lines from top to bottom.</summary>
     public static void SetLabelReversed(string text, ref Label label)
     {
-        if (IsHebrew)
+        // A label for one line has nothing to break, and may not have its width yet.
+        if (IsHebrew && label.MaxLines != 1)
             for (var i = 0; i < Settlings; i++)
                 label.Text = ReverseHebrewParagraph(text, label);
         else

@@ -11,6 +11,7 @@ public class InputKeyboardBridge : ManagerBase
 
     private State m_state;
     private TextInput? m_selected;
+    private bool m_isWaiting;
 
     public static InputKeyboardBridge? instance { get; private set; }
 
@@ -59,6 +60,15 @@ public class InputKeyboardBridge : ManagerBase
             Stage.Interface.Interrupted = m_selected;
         else if (interrupted != null && !IsBehindPopup(interrupted))
             interrupted.Selected = true;
+        var isWaiting = m_selected != null && m_selected == Stage.Interface.Interrupted;
+        if (isWaiting == m_isWaiting)
+            return;
+        m_isWaiting = isWaiting;
+        // It would lie over the popup's buttons.
+        if (isWaiting)
+            KeyboardManager.instance?.Close();
+        else if (m_selected is { Gone: false, Selected: true })
+            SetState(State.Editing);
     }
 
     private static bool IsBehindPopup(TextInput field)

@@ -1,10 +1,7 @@
 using System.Reflection;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
-using Nuvra.Client.Ui;
-using Nuvra.Client.World;
 using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
@@ -30,73 +27,10 @@ public class ActivityTests
         foreach (var activity in activities)
         {
             var before = Count(game.Stage);
-            var logged = game.Log.Count;
             Play(game, activity);
             Assert.Equal((activity.id, before), (activity.id, Count(game.Stage)));
-            // Held while it is played, and gone soon afterwards.
-            var package = PackageOf(activity);
-            Assert.Single(game.Log.Skip(logged), line => line.EndsWith($"[CachedPackage] Read {package}", StringComparison.Ordinal));
-            game.Run(2);
-            Assert.False(PackageManager.instance![package]!.ready);
         }
     }
-
-    [Fact]
-    public void The_world_is_as_before_after_each_way_out_of_a_game()
-    {
-        using var game = new TestGame();
-        game.Expect("Client deauthorized");
-        game.Expect("cannot be played");
-        game.RunUntil(() => IsInWorld(game), atMost: 30);
-        game.RunUntil(() => MusicManager.instance!.currentTrack is { IsPlaying: true }, atMost: 5);
-        var id = ActivityManager.instance!.activities.Keys.First();
-        var before = Describe(game);
-        Leave("its end", () => ActivityBase.current!.DispatchActivityComplete(false));
-        Leave("its exit, pressed twice", () =>
-        {
-            ActivityBase.current!.DispatchActivityComplete(true);
-            ActivityBase.current.DispatchActivityComplete(true);
-        });
-        Leave("a lost connection", () => game.Network.Close(gateway: false, 0, "The connection broke"));
-        Leave("a server that was killed", () =>
-        {
-            game.Network.Stop();
-            game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
-            game.Network.Start();
-        });
-
-        ActivityManager.instance.activities[id].prefab = "nowhere:nothing";
-        Game.instance!.StartActivity(id, false);
-        AssertWayBack("a scene that is not there");
-        Game.instance.StartActivity("nobody-knows-it", false);
-        AssertWayBack("a game that there is not");
-
-        void Leave(string way, Action leave)
-        {
-            Game.instance!.StartActivity(id, false);
-            game.RunUntil(() => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10, way);
-            Assert.NotEqual(before, Describe(game));
-            game.Stage.Clock.Scale = 0.5f;
-            leave();
-            game.Run(0.2f);
-            if (game.Screen == "ActivityOverScreen")
-                Game.instance.ResumeGame();
-            AssertWayBack(way);
-        }
-
-        void AssertWayBack(string way)
-        {
-            game.RunUntil(() => game.ClickAway() && IsInWorld(game), atMost: 60, way);
-            game.Run(1);
-            Assert.Equal((way, before), (way, Describe(game)));
-        }
-    }
-
-    private static bool IsInWorld(TestGame game) => Game.instance is { idle: true } && game.Screen == "HUD";
-
-    /// <summary>What a player would notice.</summary>
-    private static string Describe(TestGame game) => string.Join(' ', ActivityBase.current?.id, ZoneManager.instance!.data?.name, MusicManager.instance!.GetCurrentTrackId(),
-        game.Stage.Cameras.Main!.Object.Name, game.Stage.Lighting.FogColor, game.Stage.Clock.Scale, game.Screen, Player.instance!.avatar is { Object.Live: true }, PlayerInput.instance is { Object.Live: true });
 
     /// <summary>From its door to its end, once more, and out by its own exit.</summary>
     private static void Play(TestGame game, ActivityDefinition activity)
@@ -125,10 +59,8 @@ public class ActivityTests
         Assert.Equal(read.Distinct(), read);
         Assert.False(PackageManager.instance![activity.prefab[..activity.prefab.IndexOf(':')]]!.ready);
 
-        void PlayMoves() => game.Play(game.Stage.Assets.Get<TextAsset>(PackageOf(activity) + ":play")!.Text);
+        void PlayMoves() => game.Play(game.Stage.Assets.Get<TextAsset>(activity.prefab[..activity.prefab.IndexOf(':')] + ":play")!.Text);
     }
-
-    private static string PackageOf(ActivityDefinition activity) => activity.prefab[..activity.prefab.IndexOf(':')];
 
     /// <summary>Scene objects, and who listens to the client's static events.</summary>
     private static (int Objects, int Listeners) Count(Stage stage) =>

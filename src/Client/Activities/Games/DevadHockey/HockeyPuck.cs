@@ -5,9 +5,19 @@ namespace Nuvra.Activities.DevadHockey;
 /// <summary>Tells what it hits. Nothing brakes it but a limit to its speed.</summary>
 public class HockeyPuck : Component
 {
+    /// <summary>A puck that moves more slowly than this from side to side, in units a second, would stay in the raccoon's half or in the player's corner for ever.</summary>
+    private const float SLOW = 15;
+
+    /// <summary>From here on the player's mallet does not get behind it.</summary>
+    private const float CORNER = 128;
+
+    /// <summary>Where the table leans, it leans as much as this.</summary>
+    private static readonly Vector3 s_lean = new(12, 0, 0);
+
     [Bind(".")] private Body m_rigidBody = null!;
     [Bind(".")] private Trail m_trail = null!;
     [Bind] private SceneObject m_particleFlash = null!;
+    private bool m_isServed;
     private float m_speed;
     private float m_drag;
     private HockeySounds m_sounds = new();
@@ -38,6 +48,7 @@ public class HockeyPuck : Component
     {
         m_rigidBody.Position = place;
         m_trail.Clear();
+        m_isServed = false;
     }
 
     protected override void OnPhysicsStep()
@@ -46,10 +57,13 @@ public class HockeyPuck : Component
         var speed = velocity.Length();
         if (speed > m_speed)
             m_rigidBody.Push(velocity / speed * (m_drag * (m_speed - speed)));
+        if (m_isServed && MathF.Abs(velocity.X) < SLOW && m_rigidBody.Position.X is < 0 or > CORNER)
+            m_rigidBody.Push(m_rigidBody.Position.X < 0 ? s_lean : -s_lean);
     }
 
     private void OnHit(SceneObject other)
     {
+        m_isServed = true;
         m_particleFlash.Active = false;
         m_particleFlash.Active = true;
         if (other.Tag == Tags.HockeyWall)

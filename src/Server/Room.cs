@@ -50,6 +50,9 @@ internal sealed class Rooms(Silences silences, TimeProvider clock)
         ["roomliked"] = [],
     };
 
+    /// <summary>What only the owner of a player's room may tell its guests: they do as they are told, and follow.</summary>
+    private static readonly string[] s_ownersOnly = ["roommodified", "roomupgraded"];
+
     private readonly Dictionary<string, Room> m_rooms = [];
 
     /// <summary>Those for whom something waits until its time has come.</summary>
@@ -63,7 +66,9 @@ internal sealed class Rooms(Silences silences, TimeProvider clock)
             Join(player, message["roomId"].AsText());
         else if (kind == "leave")
             Leave(player, withFarewell: true);
-        else if (player.Room != null && s_passedOn.TryGetValue(kind, out var members) && !(kind == "chat" && silences.IsSilent(player.Avatar)))
+        else if (player.Room is { } room && s_passedOn.TryGetValue(kind, out var members) && !(kind == "chat" && silences.IsSilent(player.Avatar))
+            // The id of a player's room holds its owner's guid.
+            && (!s_ownersOnly.Contains(kind) || room.Id.Contains(player.Avatar, StringComparison.Ordinal)))
             PassOn(player, kind, members, message);
     }
 

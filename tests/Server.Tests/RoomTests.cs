@@ -65,12 +65,18 @@ public sealed class RoomTests : IDisposable
     [InlineData("""{"message":"roomliked"}""", ""","status":null}""")]
     public void NobodySpeaksForAnother(string message, string more = "}")
     {
-        var (listener, speaker) = (Join("_beach"), Join("_beach"));
+        var speaker = m_world.Player();
+        var home = $"_{speaker.Avatar}_viz";
+        speaker.Chat(new { message = "join", roomId = home });
+        var listener = Join(home);
         listener.Heard();
         more = $$""","AvatarId":"{{listener.Avatar}}","avatarID":"{{listener.Avatar}}","MESSAGE":"chat","Text":"I am a fool","avatarId":"{{listener.Avatar}}"{{more}}""";
         speaker.Send(new JsonObject { ["type"] = "chat", ["data"] = message[..^1] + more }.ToJsonString());
         Assert.Equal($$"""{{message[..^1]}},"avatarId":"{{speaker.Avatar}}"}""", Assert.Single(listener.Heard()).ToJsonString());
-        Assert.All(speaker.Heard(), static heard => Assert.Equal("welcome", (string?)heard["message"]));
+        // Only whose room it is says what becomes of it.
+        speaker.Heard();
+        listener.Send(new JsonObject { ["type"] = "chat", ["data"] = message }.ToJsonString());
+        Assert.Equal(message.Contains("roommodified") || message.Contains("roomupgraded") ? 0 : 1, speaker.Heard().Count);
     }
 
     [Fact]

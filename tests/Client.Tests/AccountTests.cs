@@ -64,7 +64,6 @@ public sealed class AccountTests : IDisposable
     {
         Start().StartSession("old", "the only copy");
         var file = Path.Combine(m_source.Files.Folder, "session.fff");
-        var bytes = File.ReadAllBytes(file);
         using (var holder = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None))
         {
             var sessions = Start();
@@ -73,9 +72,13 @@ public sealed class AccountTests : IDisposable
                 holder.Dispose();
             sessions.StartSession("new", "");
         }
-        Assert.Equal(isLetGo ? ["new", "old"] : ["new"], Start().allSessions.Select(static session => session.username));
-        if (!isLetGo)
-            Assert.Equal(bytes, m_source.Files.Read("session.fff.aside1"));
+        for (var start = 0; start < 2; start++)
+        {
+            var sessions = Start();
+            Assert.Equal(["new ", "old the only copy"], sessions.allSessions.Select(static session => $"{session.username} {session.password}"));
+            sessions.StartSession("new", "");
+            Assert.Empty(m_source.Files.FindAside("session.fff"));
+        }
     }
 
     [Fact]

@@ -18,6 +18,9 @@ public class StoredSessionManager : ManagerBase
     /// <summary>There is a list of accounts that could not be read. It may hold the only copy of a password.</summary>
     private bool m_isUnread;
 
+    /// <summary>Files that had been set aside, whose accounts are in the list again.</summary>
+    private readonly List<string> m_rescued = [];
+
     public static StoredSessionManager? instance { get; private set; }
 
     public bool hasStoredSession => m_storedSessions.Count > 0;
@@ -31,6 +34,7 @@ public class StoredSessionManager : ManagerBase
     protected override void OnInit()
     {
         m_storedSessions.Clear();
+        m_rescued.Clear();
         currentSession = null;
         Load();
         SortAndTrim();
@@ -58,6 +62,15 @@ public class StoredSessionManager : ManagerBase
     }
 
     public StoredSession? GetSessionByUsername(string username) => m_storedSessions.Find(session => session.username == username);
+
+    /// <summary>Reads the accounts if that failed before: whoever held their file may have let go of it by now.</summary>
+    public void LoadMissed()
+    {
+        if (!m_isUnread)
+            return;
+        Load();
+        SortAndTrim();
+    }
 
     /// <summary>The file follows with the next login.</summary>
     public bool RemoveSessionByName(string username) => GetSessionByUsername(username) is { } session && m_storedSessions.Remove(session);
@@ -140,34 +153,38 @@ public class StoredSessionManager : ManagerBase
     private void Load()
     {
         App.Log.Info("[StoredSessionManager] Loading session data");
+        m_isUnread = !TryAdd(Read, FILE);
+        // What was held by another program at an earlier start.
+        foreach (var aside in App.platform.Files.FindAside(FILE))
+            if (!m_rescued.Contains(aside) && TryAdd(App.platform.Files.Read, aside))
+                m_rescued.Add(aside);
+    }
+
+    /// <summary>Adds the accounts of a file that are not known yet; false if it cannot be read.</summary>
+    private bool TryAdd(Func<string, byte[]?> read, string name)
+    {
         try
         {
-            m_isUnread = true;
-            if (Read(FILE) is { } file)
-            {
-                var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
-                var sessions = DataCollection.GetCollection<StoredSession>(root).Where(session => GetSessionByUsername(session.username) == null).ToList();
-                sessions.ForEach(LoadAppearance);
-                m_storedSessions.AddRange(sessions);
-                App.Log.Info($"[StoredSessioNManager] Loaded {sessions.Count} sessions from disk");
-            }
-            m_isUnread = false;
+            if (read(name) is not { } file)
+                return true;
+            var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
+            var sessions = DataCollection.GetCollection<StoredSession>(root).Where(session => GetSessionByUsername(session.username) == null).ToList();
+            sessions.ForEach(LoadAppearance);
+            m_storedSessions.AddRange(sessions);
+            App.Log.Info($"[StoredSessioNManager] Loaded {sessions.Count} sessions from disk");
+            return true;
         }
         catch (Exception fault)
         {
             App.Log.Warning($"[StoredSessionManager] Could not load session - {fault.Message}");
+            return false;
         }
     }
 
     private void Save()
     {
         App.Log.Info("[StoredSessionManager] Securely saving session data");
-        if (m_isUnread)
-        {
-            // Whoever held the file may have let go of it by now.
-            Load();
-            SortAndTrim();
-        }
+        LoadMissed();
         try
         {
             if (m_isUnread)
@@ -175,6 +192,8 @@ public class StoredSessionManager : ManagerBase
             var text = ToXml(writer => DataCollection.PutCollection(writer, "sessions", "session", m_storedSessions));
             Write(FILE, AESUtility.Encrypt(text));
             m_isUnread = false;
+            m_rescued.ForEach(App.platform.Files.Delete);
+            m_rescued.Clear();
         }
         catch (Exception fault)
         {

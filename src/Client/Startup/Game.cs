@@ -341,6 +341,7 @@ public class Game : Component
 
     private void OpenFirstScreen()
     {
+        StoredSessionManager.instance?.LoadMissed();
         if (StoredSessionManager.instance is not { hasStoredSession: true } sessions)
             AuthClient.instance!.RequestNewAvatarGeneration(App.platform.Device.Id, OnTemporaryAccount);
         else if (m_disconnectState == DisconnectState.ChangeAvatar)

@@ -14,6 +14,7 @@ public sealed class ProfileFiles
 
     /// <summary>Ending of a file that is still being written, or never was to the end.</summary>
     private const string Unfinished = ".new";
+    private const string Aside = ".aside";
 
     /// <summary>Others get a second to let go of a file.</summary>
     private const int Waits = 10;
@@ -54,9 +55,16 @@ public sealed class ProfileFiles
             return null;
         var aside = name;
         for (var i = 1; File.Exists(Find(aside)); i++)
-            aside = $"{name}.aside{i}";
+            aside = $"{name}{Aside}{i}";
         Insist(() => File.Move(path, Find(aside)));
         return aside;
+    }
+
+    /// <summary>The names under which a file was set aside.</summary>
+    public string[] FindAside(string name)
+    {
+        var path = Find(name);
+        return [.. Directory.GetFiles(Path.GetDirectoryName(path)!, $"{Path.GetFileName(path)}{Aside}*").Select(file => name + file[path.Length..]).Order(StringComparer.Ordinal)];
     }
 
     /// <summary>Takes a file away; there may be none.</summary>

@@ -15,6 +15,7 @@ internal sealed class ContentFiles(string content, string fonts)
 
     public string Content => content;
     public string Fonts => fonts;
+    public ContentTexts Texts { get; } = new();
 
     /// <summary>The files of the world's zones.</summary>
     public IEnumerable<string> Zones => Path.Combine(content, "world", "zones") is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];

@@ -11,7 +11,6 @@ namespace Nuvra.Packer;
 internal static partial class ContentLinks
 {
     private const string PopupPackage = "ui_popups";
-    private const string OwnLanguage = "he_il";
 
     /// <param name="sources">Every content file with the name of its package.</param>
     /// <param name="report">Takes faults.</param>
@@ -27,7 +26,7 @@ internal static partial class ContentLinks
                         CheckEntry(entry, file, assets, report);
         foreach (var package in assets)
             if (Translation().Match(package.Key) is { Success: true } match && assets.Contains(match.Groups["original"].Value))
-                foreach (var name in assets[match.Groups["original"].Value].Select(name => name.Replace(OwnLanguage, match.Groups["language"].Value)))
+                foreach (var name in assets[match.Groups["original"].Value].Select(name => name.Replace(ContentTexts.OwnLanguage, match.Groups["language"].Value)))
                     if (!package.Contains(name, StringComparer.OrdinalIgnoreCase))
                         report(new Fault(FolderOf(package.Key, sources), 1, 1, $"The package '{package.Key}' has no '{name}', as the original has"));
     }

@@ -1,3 +1,4 @@
+using System.Text;
 using System.Xml;
 using Nuvra.Engine;
 
@@ -15,6 +16,7 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
     private readonly List<PackedAsset> m_assets = [];
     private readonly List<string> m_parts = [];
     private SourceMemory? m_memory;
+    private Dictionary<string, string>? m_texts;
 
     public string Path => path;
 
@@ -89,6 +91,9 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
     public string FindFont(string file) => Remember(System.IO.Path.Combine(files.Fonts, file));
 
     public string FindShared(string file) => Remember(System.IO.Path.Combine(files.Content, file));
+
+    public string? FindText(string key) =>
+        (m_texts ??= files.Texts.Read(ContentTexts.LanguageOf(package), file => Encoding.UTF8.GetString(Read(file)).TrimStart('\uFEFF'))).GetValueOrDefault(key);
 
     // The folder stays in the name: the built-in package is asked for whole paths.
     public void Add(string assetName, Asset asset) => m_assets.Add(PackageFile.Pack(place[..(place.LastIndexOf('/') + 1)] + assetName, asset));

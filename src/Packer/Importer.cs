@@ -36,6 +36,9 @@ internal interface IPackageBuilder
     /// <summary>Where a file of the content folder lies that several packages share.</summary>
     string FindShared(string file);
 
+    /// <summary>A text of the string tables in the package's language, or none.</summary>
+    string? FindText(string key);
+
     void Add(string assetName, Asset asset);
 
     /// <summary>Reports a fault in the content; packing goes on, so that all faults show in one run.</summary>

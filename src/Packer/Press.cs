@@ -88,25 +88,50 @@ internal sealed class Press
         var folder = Path.Combine(m_files.Content, "packages");
         if (Directory.Exists(folder))
             packages.AddRange(Directory.GetDirectories(folder).Select(inner => FindPackage(Path.GetFileName(inner), inner)));
+        packages.AddRange(FindTranslations(packages).ToList());
         packages = [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
         HandOutParts(packages);
         return packages;
     }
 
+    /// <summary>A package with texts of the string tables in it is made once more for each other language.</summary>
+    private IEnumerable<Package> FindTranslations(List<Package> packages)
+    {
+        foreach (var table in packages.Where(static package => package.Name == ListPackage || package.Sources.Exists(IsPart)).SelectMany(static package => package.Sources))
+            if (table.Place.StartsWith("strings/", StringComparison.Ordinal) || IsPart(table))
+                m_files.Texts.AddTable(table.Path);
+        foreach (var group in packages.SelectMany(package => package.Sources.Where(HasTexts).Select(source => (Name: IsPart(source) ? ListPackage : package.Name, source))).ToLookup(static entry => entry.Name, static entry => entry.source))
+        {
+            if (ContentTexts.LanguageOf(group.Key) != ContentTexts.OwnLanguage || packages.Find(package => package.Name == group.Key) is not { } original)
+                continue;
+            if (!original.Sources.TrueForAll(IsText))
+                m_faults.Add(new Fault(group.First().Path, 1, 1, "A file with texts needs a small package of its own: all that lies beside it would be made once more for each language"));
+            else
+                foreach (var name in m_files.Texts.Others.Select(language => $"{original.Name}_{language}").Where(name => !packages.Exists(package => package.Name == name)))
+                    yield return FindPackage(name, original.Folder);
+        }
+
+        static bool IsText(ContentSource source) => IsPart(source) || (Path.GetExtension(source.Path) is ".xml" or ".txt" && Path.GetFileName(source.Path).Count(static letter => letter == '.') == 1);
+
+        static bool HasTexts(ContentSource source) => IsText(source) && ContentTexts.Place().IsMatch(File.ReadAllText(source.Path));
+    }
+
+    private static bool IsPart(ContentSource source) => source.Path.EndsWith(PartEnding, StringComparison.Ordinal);
+
     /// <summary>"sounds.part.xml" in any package is no asset of its own: its entries go into the client's list "sounds.xml".</summary>
     private void HandOutParts(List<Package> packages)
     {
-        var lists = packages.Where(static package => package.Name is ListPackage or AssetLibrary.BuiltInPackage).SelectMany(static package => package.Sources).ToList();
-        foreach (var part in packages.SelectMany(static package => package.Sources).Where(static source => source.Path.EndsWith(PartEnding, StringComparison.Ordinal)).DistinctBy(static source => source.Path).ToList())
+        var lists = packages.Where(static package => package.Name == AssetLibrary.BuiltInPackage || package.Folder.EndsWith(Path.DirectorySeparatorChar + ListPackage, StringComparison.Ordinal)).SelectMany(static package => package.Sources).ToList();
+        foreach (var part in packages.SelectMany(static package => package.Sources).Where(IsPart).DistinctBy(static source => source.Path).ToList())
         {
             var name = Path.GetFileName(part.Path)[..^PartEnding.Length] + ".xml";
-            if (lists.Find(list => Path.GetFileName(list.Path) == name) is { } list)
-                list.AddPart(part.Path);
-            else
+            var targets = lists.FindAll(list => Path.GetFileName(list.Path) == name);
+            targets.ForEach(list => list.AddPart(part.Path));
+            if (targets.Count == 0)
                 m_faults.Add(new Fault(part.Path, 1, 1, $"There is no list '{name}' to add to"));
         }
         foreach (var package in packages)
-            package.Sources.RemoveAll(static source => source.Path.EndsWith(PartEnding, StringComparison.Ordinal));
+            package.Sources.RemoveAll(IsPart);
     }
 
     private Package FindPackage(string name, string folder)

@@ -144,6 +144,8 @@ public class ModelTests
 
         public Asset? Added { get; private set; }
 
+        public string? FindText(string key) => null;
+
         public void Add(string assetName, Asset asset) => Added = asset;
 
         public void Fault(string path, int line, int column, string text) => Faults.Add((line, text));

@@ -93,6 +93,33 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void One_list_with_keys_of_texts_makes_a_package_for_each_language()
+    {
+        Write("packages/data/strings/general_en_us.xml", "<Strings/>");
+        Write("packages/data/strings/general_he_il.xml", "<Strings><String id='HELLO' text='שלום &quot;{0}&quot;'/></Strings>");
+        Write("packages/data/games.xml", "<Games/>");
+        Write("packages/shop/games.part.xml", "<Games><Game id='a' name='1: {HELLO}' rule='{0}'/></Games>");
+        Write("packages/shop/general_en_us.part.xml", "<Strings><String id='HELLO' text='Hello'/></Strings>");
+        Pack();
+        Assert.Equal(("1: Hello", "{0}"), Game("data_en_us"));
+        Assert.Equal(("1: שלום \"{0}\"", "{0}"), Game("data"));
+
+        Write("packages/shop/general_en_us.part.xml", "<Strings><String id='HELLO' text='Hi'/></Strings>");
+        Pack();
+        Assert.Equal("1: Hi", Game("data_en_us").Name);
+        Write("packages/shop/general_en_us.part.xml", "<Strings/>");
+        var press = NewPress("out");
+        press.Run();
+        Assert.Equal(["games.part.xml(1,9): There is no text 'HELLO' in en_us"], press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}"));
+
+        (string? Name, string? Rule) Game(string package)
+        {
+            var game = Xml.Parse(((TextAsset)Load(package).Find("games")!).Text).Root!.Element("Game")!;
+            return ((string?)game.Attribute("name"), (string?)game.Attribute("rule"));
+        }
+    }
+
+    [Fact]
     public void Draws_pieces_in_all_colours_and_states()
     {
         Pack();
@@ -136,7 +163,7 @@ public sealed class PressTests : IDisposable
     }
 
     private AssetPackage Load(string package) =>
-        new Stage(new StageSettings()).Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(Path.Combine(m_folder, "out"), $"{package}_*").Single()));
+        new Stage(new StageSettings()).Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(Path.Combine(m_folder, "out"), $"{package}_*").Single(file => Path.GetFileName(file).Length == package.Length + 33)));
 
     private List<string> Packages(string output = "out") =>
         [.. Directory.GetFiles(Path.Combine(m_folder, output), "*_*").Select(static file => Path.GetFileName(file)).Order()];

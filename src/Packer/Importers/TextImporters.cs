@@ -20,8 +20,30 @@ internal sealed class TextImporter : IImporter
             foreach (var part in file.Parts)
                 if (ContentText.Parse(part, ContentText.Read(part, package), package) is { } more)
                     AddEntries(root, more, file.Path, part, package);
-            package.Add(file.AssetName, new TextAsset(file.Parts.Count > 0 ? root.ToString() : text));
+            PutTexts(root, file.Path, package);
+            package.Add(file.AssetName, new TextAsset(file.Parts.Count > 0 || ContentTexts.Place().IsMatch(text) ? root.ToString() : text));
         }
+    }
+
+    private static void PutTexts(XElement root, string path, IPackageBuilder package)
+    {
+        foreach (var element in root.DescendantsAndSelf())
+        {
+            foreach (var attribute in element.Attributes())
+                attribute.Value = Put(element, attribute.Value);
+            foreach (var text in element.Nodes().OfType<XText>())
+                text.Value = Put(element, text.Value);
+        }
+
+        string Put(XElement element, string text) => ContentTexts.Place().Replace(text, place =>
+        {
+            if (package.FindText(place.Groups[1].Value) is { } found)
+                return found;
+            var (line, column) = element.Place();
+            package.Fault(element.AncestorsAndSelf().Select(static above => above.Annotation<string>()).FirstOrDefault(static file => file != null) ?? path, line, column,
+                $"There is no text '{place.Groups[1].Value}' in {ContentTexts.LanguageOf(package.Name)}");
+            return place.Value;
+        });
     }
 
     /// <summary>Adds the entries of a part to a list. An element without attributes, such as &lt;Effects&gt;, is no entry but holds some.</summary>

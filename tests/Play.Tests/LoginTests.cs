@@ -63,7 +63,6 @@ public sealed class LoginTests : IDisposable
             m_game.Run(0.5f);
             m_game.Click("OkNotificationPopup/Panel/OkButton");
             m_game.Run(0.5f);
-            m_game.Stage.Lookup.First<LoginExistingScreen>()!.ResetHebrewInputs();
             m_game.Run(0.1f);
         }
         EnterWorld();

@@ -112,7 +112,7 @@ public abstract class LoginForm : MenuScreen
         if (code == BAD_AUTH)
         {
             AnalyticsManager.Instance?.ReportEvent("login_rejected", new() { ["avatarName"] = HebrewInput.HebrewFix(triedName) });
-            PopupManager.Instance?.Show("OkNotificationPopup", BecomeIdle, "SCREEN_LOGIN__BAD_AUTH", false);
+            PopupManager.Instance?.Show("OkNotificationPopup", TryAgain, "SCREEN_LOGIN__BAD_AUTH", false);
         }
         else if (code == BANNED)
         {
@@ -121,6 +121,14 @@ public abstract class LoginForm : MenuScreen
         }
         else
             App.Log.Warning("[LoginScreen] Unknown connection error.");
+    }
+
+    private void TryAgain(bool canceled, string[]? param)
+    {
+        SetState(State.Idle);
+        // Whoever types on behind a wrong password is refused again.
+        m_password!.ShowDefault();
+        m_password.Selected = true;
     }
 
     protected void BecomeIdle(bool canceled, string[]? param) => SetState(State.Idle);

@@ -29,6 +29,7 @@ public class PackageTests
         var clip = m_stage.Assets.Get<ClipSet>("things:moves")!.Find("Wave")!;
         Assert.Equal(new ClipKey(0.5f, 30), clip.Tracks[0].Keys[1]);
         Assert.Equal([5, -5], m_stage.Assets.Get<Sound>("things:click")!.Samples);
+        Assert.Equal([7, 255], m_stage.Assets.Get<ShadowPicture>("things:shade")!.Pixels);
     }
 
     [Fact]
@@ -127,7 +128,7 @@ public class PackageTests
             using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
             bytes.CopyTo(plain);
         }
-        Assert.Equal("3 FD8ADC8D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
+        Assert.Equal("3 F751879D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>
@@ -145,6 +146,7 @@ public class PackageTests
         ["click"] = new Sound([5, -5], 1, 44100),
         ["letters"] = new Font([1, 2]),
         ["light"] = new Shader([3]),
+        ["shade"] = new ShadowPicture(2, 1, [7, 255]),
         ["thing"] = new Template("<object name='Thing'/>"),
     };
 }

@@ -22,19 +22,18 @@ internal sealed class Session : IDisposable
     public Session(PackedContent content, Options options, string folder, Action<string> log)
     {
         var address = options.Server;
-        if (address == null)
-        {
-            m_server = WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log);
-            address = m_server.Address;
-        }
-        log($"INFO [Session] The world is at http://{address}");
-
+        // Beside the rest, which takes as long.
+        var server = address == null ? Task.Run(() => WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log)) : null;
         Stage = new Stage(new StageSettings
         {
             Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = options.Preview.Count > 0 ? 1 : Environment.TickCount,
             Width = options.Width, Height = options.Height, RunAside = work => Task.Run(() => Stage!.Post(work())),
         });
         Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
+        content.Load(Stage, AssetLibrary.BuiltInPackage);
+        m_server = server?.GetAwaiter().GetResult();
+        address ??= m_server!.Address;
+        log($"INFO [Session] The world is at http://{address}");
         m_web = new NetWeb(Stage);
         var files = new ProfileFiles(folder, Thread.Sleep);
         App.Start(Stage, new Platform
@@ -46,7 +45,6 @@ internal sealed class Session : IDisposable
                 ["locale"] = options.Locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
             },
         });
-        content.Load(Stage, AssetLibrary.BuiltInPackage);
     }
 
     public Stage Stage { get; }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Nuvra.Activities.Devad2048;
 
 /// <summary>The score, the slate with all ice creams that there are, the banners of the end, and the way out.</summary>
@@ -7,7 +5,7 @@ public class Devad2048Screen : MenuScreen
 {
     private static readonly Color s_unknown = Color.Parse("#1F185080");
 
-    [Bind] private Label m_scoreLabel = null!;
+    [Bind] private CountingNumber m_scoreLabel = null!;
     [Bind("EndOSF1")] private TweenPosition m_endOSF1 = null!;
     [Bind("EndOSF2")] private TweenPosition m_endOSF2 = null!;
     [Bind("Slate")] private SceneObject m_slate = null!;
@@ -28,12 +26,12 @@ public class Devad2048Screen : MenuScreen
     public void Reset(int score, int highestLevel)
     {
         ResetEndTween();
-        SetScore(score);
+        m_scoreLabel.Set(score);
         for (var i = 0; i < m_slate.Children.Count; i++)
             m_slate.Children[i].Require<SpriteWidget>().Color = i < highestLevel ? Color.White : s_unknown;
     }
 
-    public void SetScore(int score) => m_scoreLabel.Text = score.ToString(CultureInfo.InvariantCulture);
+    public void SetScore(int score) => m_scoreLabel.Value = score;
 
     /// <summary>This one has been reached for the first time.</summary>
     public void ShowLevel(int level)

@@ -14,6 +14,7 @@ public class Devad2048Tile : Component
     [Bind("Sprite")] private TweenScale m_growTween = null!;
     [Bind("Body")] private TweenScale m_meltTween = null!;
     [Bind("Puddle")] private TweenScale m_puddleTween = null!;
+    [Bind("Sparks")] private Particles m_sparks = null!;
     [Bind("Sweat")] private SceneObject m_sweat = null!;
     [Bind("ScoreOSF")] private TweenPosition m_scoreTweenPosition = null!;
     [Bind("ScoreOSF")] private TweenAlpha m_scoreTweenAlpha = null!;
@@ -75,6 +76,7 @@ public class Devad2048Tile : Component
     {
         SetLevel(Math.Min(m_level + 1, Devad2048Rules.HIGHEST_LEVEL));
         Play(m_growTween);
+        m_sparks.Play();
         m_scoreLabel.Text = "+" + (m_level - 1).ToString(CultureInfo.InvariantCulture);
         Play(m_scoreTweenPosition);
         Play(m_scoreTweenAlpha);

@@ -158,7 +158,7 @@ public sealed class TestGame : IDisposable
                     field.SetValue(null, null);
     }
 
-    private static string ReadMetadata(string key) =>
+    internal static string ReadMetadata(string key) =>
         typeof(TestGame).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(entry => entry.Key == key).Value!;
 }
 

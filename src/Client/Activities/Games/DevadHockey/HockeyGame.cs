@@ -23,7 +23,7 @@ public class HockeyGame : Component
     [Bind] private SceneObject m_rightPuckStartPosition = null!;
     [Bind] private SceneObject m_leftPuckStartPosition = null!;
     [Bind] private SceneObject m_centerPuckStartPosition = null!;
-    [Bind] private HockeyRaccoon m_raccoon = null!;
+    [Bind("Corner")] private HockeyRaccoon m_raccoon = null!;
     [Bind("Fan")] private HockeyFan m_fan = null!;
     [Bind("/Interface/HockeyScreen")] private HockeyScreen m_screen = null!;
     [Bind("/Interface/HockeyScreen")] private HockeyGoalEffects m_goalEffects = null!;

@@ -19,9 +19,9 @@ public class HockeyRaccoon : Component
     }
 
     /// <summary>Goals against him at which the next mood begins.</summary>
-    private static readonly int[] s_steps = [1, 3, 5, 7, 9];
+    private static readonly int[] s_steps = [1, 2, 4, 5, 7];
 
-    [Bind(".")] private ClipPlayer m_clips = null!;
+    [Bind("Raccoon")] private ClipPlayer m_clips = null!;
     [Bind] private SceneObject m_shoulder = null!;
     [Bind("/HockeyGame/Arm")] private SceneObject m_arm = null!;
     [Bind("/HockeyGame/Table/Things/LeftPlayer/Hand")] private SceneObject m_hand = null!;

@@ -12,6 +12,9 @@ public sealed class SoundOutput(Stage stage) : IDisposable
 {
     private readonly List<SoundOutputVoice> m_voices = [];
     private readonly ConditionalWeakTable<Sound, SoundEffect> m_effects = [];
+
+    /// <summary>Music that is being unpacked: it begins a moment later.</summary>
+    private readonly ConditionalWeakTable<Sound, Task<short[]>> m_unpacking = [];
     private bool m_silent;
 
     /// <summary>Once a frame, after the stage's step.</summary>
@@ -59,9 +62,9 @@ public sealed class SoundOutput(Stage stage) : IDisposable
         for (var i = 0; i < sources.Count; i++)
         {
             var source = sources[i];
-            if (source is { State: AudioState.Stopped, Position: 0 } || source.Sound is not { Samples.Length: > 0 } sound || IsHeard(source))
+            if (source is { State: AudioState.Stopped, Position: 0 } || source.Sound is not { Frames: > 0 } sound || IsHeard(source) || EffectOf(sound) is not { } effect)
                 continue;
-            var voice = new SoundOutputVoice(source, EffectOf(sound).CreateInstance());
+            var voice = new SoundOutputVoice(source, effect.CreateInstance());
             m_voices.Add(voice);
             voice.Begin(stage.Audio);
         }
@@ -75,14 +78,18 @@ public sealed class SoundOutput(Stage stage) : IDisposable
         return false;
     }
 
-    private SoundEffect EffectOf(Sound sound)
+    /// <summary>None as long as the sound is being unpacked.</summary>
+    private SoundEffect? EffectOf(Sound sound)
     {
-        if (!m_effects.TryGetValue(sound, out var effect))
-        {
-            var bytes = MemoryMarshal.AsBytes(sound.Samples.AsSpan()).ToArray();
-            effect = new SoundEffect(bytes, sound.Rate, (AudioChannels)sound.Channels);
-            m_effects.Add(sound, effect);
-        }
+        if (m_effects.TryGetValue(sound, out var effect))
+            return effect;
+        if (sound.Packed != null && !m_unpacking.TryGetValue(sound, out _))
+            m_unpacking.Add(sound, Task.Run(() => sound.GetSamples()));
+        if (m_unpacking.TryGetValue(sound, out var unpacking) && !unpacking.IsCompleted)
+            return null;
+        m_unpacking.Remove(sound);
+        effect = new SoundEffect(MemoryMarshal.AsBytes((unpacking?.Result ?? sound.GetSamples()).AsSpan()).ToArray(), sound.Rate, (AudioChannels)sound.Channels);
+        m_effects.Add(sound, effect);
         return effect;
     }
 }

@@ -84,28 +84,29 @@ public class AudioTests
 
     [Theory]
     [InlineData(0.25f, 1, 0)]
-    [InlineData(4f, 1, 0.01)]
-    [InlineData(4f, 2, 0.01)]
+    [InlineData(4f, 1, 0.06)]
+    [InlineData(4f, 2, 0.06)]
     public void A_sound_survives_its_package(float seconds, int channels, double tolerance)
     {
-        var samples = new short[(int)(32000 * seconds) * channels];
+        var samples = new short[(int)(24000 * seconds) * channels];
         for (var i = 0; i < samples.Length; i++)
             samples[i] = (short)(12000 * Math.Cos(i / channels * 0.05 * (1 + i % channels)));
-        var sound = new Sound(samples, channels, 32000);
+        var sound = new Sound(samples, channels, 24000);
 
         var data = SoundCodec.Encode(sound);
         var back = SoundCodec.Decode(data);
-        Assert.Equal((channels, 32000, samples.Length), (back.Channels, back.Rate, back.Samples.Length));
+        var heard = back.GetSamples();
+        Assert.Equal((channels, 24000, samples.Length), (back.Channels, back.Rate, heard.Length));
         double error = 0, power = 0;
         for (var i = 0; i < samples.Length; i++)
         {
-            error += Math.Pow(samples[i] - back.Samples[i], 2);
+            error += Math.Pow(samples[i] - heard[i], 2);
             power += Math.Pow(samples[i], 2);
         }
         Assert.InRange(Math.Sqrt(error / power), 0, tolerance);
-        Assert.InRange(Math.Abs(samples[0] - back.Samples[0]), 0, 12000 * tolerance);
+        Assert.InRange(Math.Abs(samples[0] - heard[0]), 0, 12000 * tolerance);
         if (tolerance > 0)
-            Assert.InRange(data.Length, 0, samples.Length / 2 + 100);
+            Assert.InRange(data.Length, 0, samples.Length / 4);
     }
 
     [Theory]

@@ -28,7 +28,7 @@ public class PackageTests
         Assert.Equal(("Arm", 1), (Assert.Single(mesh.Coarse!.Bones).Name, mesh.Coarse.Vertices.Length));
         var clip = m_stage.Assets.Get<ClipSet>("things:moves")!.Find("Wave")!;
         Assert.Equal(new ClipKey(0.5f, 30), clip.Tracks[0].Keys[1]);
-        Assert.Equal([5, -5], m_stage.Assets.Get<Sound>("things:click")!.Samples);
+        Assert.Equal([5, -5], m_stage.Assets.Get<Sound>("things:click")!.GetSamples());
         Assert.Equal([7, 255], m_stage.Assets.Get<ShadowPicture>("things:shade")!.Pixels);
     }
 
@@ -128,7 +128,7 @@ public class PackageTests
             using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
             bytes.CopyTo(plain);
         }
-        Assert.Equal("3 F751879D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
+        Assert.Equal("5 F751879D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>

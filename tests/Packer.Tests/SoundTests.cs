@@ -38,7 +38,7 @@ public class SoundTests
         Assert.Equal(0.5, soft / plain, 2);
 
         static double Loudest(string level) =>
-            SoundImporter.Play($"<sound {level}><tone pitch='C5' length='0.2'/></sound>", (_, _, fault) => Assert.Fail(fault))!.Samples.Max();
+            SoundImporter.Play($"<sound {level}><tone pitch='C5' length='0.2'/></sound>", (_, _, fault) => Assert.Fail(fault))!.GetSamples().Max();
     }
 
     [Fact]
@@ -47,10 +47,10 @@ public class SoundTests
         var sound = PlayTune("C", "bell", ". . . A4");
         Assert.Equal("A4", NotesAt(sound, 0));
         var (seam, elsewhere) = (0, 0);
-        for (var i = 0; i < sound.Samples.Length; i++)
+        for (var i = 0; i < sound.GetSamples().Length; i++)
         {
-            var jump = Math.Abs(sound.Samples[i] - sound.Samples[(i + 2) % sound.Samples.Length]);
-            if (i < sound.Samples.Length - 2)
+            var jump = Math.Abs(sound.GetSamples()[i] - sound.GetSamples()[(i + 2) % sound.GetSamples().Length]);
+            if (i < sound.GetSamples().Length - 2)
                 elsewhere = Math.Max(elsewhere, jump);
             else
                 seam = Math.Max(seam, jump);
@@ -93,8 +93,8 @@ public class SoundTests
         {
             var text = File.ReadAllText(file);
             var sound = SoundImporter.Play(text, (line, column, fault) => Assert.Fail($"{file}({line},{column}): {fault}"))!;
-            Assert.True(sound.Samples.SequenceEqual(SoundImporter.Play(text, delegate { })!.Samples), $"{file} comes out differently each time");
-            Assert.True(Math.Abs((int)sound.Samples[0]) < 100 && Math.Abs((int)sound.Samples[^1]) < 100, $"{file} begins or ends with a crack");
+            Assert.True(sound.GetSamples().SequenceEqual(SoundImporter.Play(text, delegate { })!.GetSamples()), $"{file} comes out differently each time");
+            Assert.True(Math.Abs((int)sound.GetSamples()[0]) < 100 && Math.Abs((int)sound.GetSamples()[^1]) < 100, $"{file} begins or ends with a crack");
             if (widgets.Any(name => Path.GetFileName(file) == $"sound_{name}.sound.xml"))
                 Assert.True(sound.Length < 0.25f, $"{file} lasts {sound.Length} s");
         }
@@ -127,7 +127,7 @@ public class SoundTests
             for (var i = 0; i < count; i++)
             {
                 // A window without edges keeps neighbours apart.
-                var sample = sound.Samples[(first + i) * 2] * (1 - Math.Cos(Math.Tau * i / count));
+                var sample = sound.GetSamples()[(first + i) * 2] * (1 - Math.Cos(Math.Tau * i / count));
                 real += sample * Math.Cos(turn * i);
                 imaginary += sample * Math.Sin(turn * i);
             }

@@ -46,15 +46,40 @@ public sealed class Shader(byte[] program) : Asset
     public byte[] Program { get; } = program;
 }
 
-/// <summary>A sound as 16-bit samples, interleaved when there are two channels.</summary>
-public sealed class Sound(short[] samples, int channels, int rate) : Asset
+/// <summary>A sound as 16-bit samples, interleaved when there are two channels. Long ones keep them packed.</summary>
+public sealed class Sound : Asset
 {
-    public short[] Samples { get; } = samples;
-    public int Channels { get; } = channels;
+    private readonly short[]? m_samples;
+
+    /// <param name="samples">Of all channels.</param>
+    /// <param name="channels">One or two.</param>
+    /// <param name="rate">Samples a second in each channel.</param>
+    public Sound(short[] samples, int channels, int rate)
+    {
+        m_samples = samples;
+        (Channels, Rate, Frames) = (channels, rate, samples.Length / channels);
+    }
+
+    internal Sound(byte[] packed, int frames, int channels, int rate)
+    {
+        Packed = packed;
+        (Channels, Rate, Frames) = (channels, rate, frames);
+    }
+
+    /// <summary>A packed sound works them out each time: about half a second for a minute of music. Any thread may ask.</summary>
+    public short[] GetSamples() => m_samples ?? SoundCodec.Unpack(this);
+
+    public int Channels { get; }
 
     /// <summary>Samples a second in each channel.</summary>
-    public int Rate { get; } = rate;
+    public int Rate { get; }
+
+    /// <summary>Samples in each channel.</summary>
+    public int Frames { get; }
 
     /// <summary>Length in seconds.</summary>
-    public float Length => Samples.Length / (float)(Channels * Rate);
+    public float Length => Frames / (float)Rate;
+
+    /// <summary>None for short sounds.</summary>
+    public byte[]? Packed { get; }
 }

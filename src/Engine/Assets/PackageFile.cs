@@ -19,7 +19,7 @@ public static class PackageFile
     /// Of the packed form. Raise it whenever assets are written in another way, or when something that importers take from
     /// the engine gives other results: only then is content that did not change packed anew.
     /// </summary>
-    public const int Version = 3;
+    public const int Version = 5;
 
     private const uint Mark = 0x4B50564E; // "NVPK"
     private const int MostAssets = 100_000;

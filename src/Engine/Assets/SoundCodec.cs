@@ -1,46 +1,43 @@
 using System.Buffers.Binary;
+using System.Runtime.InteropServices;
+using Concentus;
+using Concentus.Enums;
 
 namespace Nuvra.Engine;
 
 /// <summary>
-/// How a sound lies in a package. Short ones keep their samples; of long ones each sample becomes four bits: how far it
-/// is from where the samples before it point, in steps whose size follows the sound.
+/// How a sound lies in a package. Short ones keep their samples: they would gain little and lose the edge of their attack.
+/// Long ones are packed by Opus, and stay so until they are heard.
 /// </summary>
 public static class SoundCodec
 {
     private const int HeaderLength = 12;
-    private const int PredictorCount = 4;
-
-    /// <summary>Predictor, first step size, first sample. Music begins in full sound: from silence it would crack each time round.</summary>
-    private const int BeginningLength = 4;
-
-    /// <summary>Shorter sounds would gain little and lose the edge of their attack.</summary>
     private const float ShortSeconds = 2;
 
-    private static readonly int[] s_steps = MakeSteps();
+    /// <summary>Bits a second for each channel.</summary>
+    private const int BitRate = 32_000;
 
-    /// <summary>Where the step size goes after each distance; large distances ask for larger steps.</summary>
-    private static readonly int[] s_stepMoves = [-1, -1, -1, -1, 2, 4, 6, 8];
+    /// <summary>Parts of a second in a packet, and packets of the end that go before the beginning: music goes round without a seam.</summary>
+    private const int PacketsPerSecond = 50;
+    private const int LeadIn = 10;
+    private const int LargestPacket = 1275;
+
+    private enum Form : byte
+    {
+        Plain = 0,
+        Opus = 1,
+    }
 
     public static byte[] Encode(Sound sound)
     {
-        var packed = sound.Length > ShortSeconds;
-        var frames = sound.Samples.Length / sound.Channels;
-        var lane = packed ? PackedLength(frames) : frames * 2;
-        var data = new byte[HeaderLength + lane * sound.Channels];
-        data[0] = packed ? (byte)1 : (byte)0;
+        var isPlain = sound.Length <= ShortSeconds || !IsPackable(sound.Rate);
+        var body = isPlain ? MemoryMarshal.AsBytes(sound.GetSamples().AsSpan()) : sound.Packed ?? Pack(sound);
+        var data = new byte[HeaderLength + body.Length];
+        data[0] = (byte)(isPlain ? Form.Plain : Form.Opus);
         data[1] = (byte)sound.Channels;
         BinaryPrimitives.WriteInt32LittleEndian(data.AsSpan(4), sound.Rate);
-        BinaryPrimitives.WriteInt32LittleEndian(data.AsSpan(8), frames);
-        for (var channel = 0; channel < sound.Channels; channel++)
-        {
-            var target = data.AsSpan(HeaderLength + channel * lane, lane);
-            if (packed)
-                Pack(sound.Samples, channel, sound.Channels, target);
-            else
-                for (var i = 0; i < frames; i++)
-                    BinaryPrimitives.WriteInt16LittleEndian(target[(i * 2)..], sound.Samples[i * sound.Channels + channel]);
-        }
+        BinaryPrimitives.WriteInt32LittleEndian(data.AsSpan(8), sound.Frames);
+        body.CopyTo(data.AsSpan(HeaderLength));
         return data;
     }
 
@@ -49,106 +46,90 @@ public static class SoundCodec
     {
         if (data.Length < HeaderLength)
             throw new InvalidDataException($"{data.Length} bytes are no sound");
-        var packed = data[0] == 1;
-        var channels = data[1];
+        var (form, channels) = ((Form)data[0], data[1]);
         var rate = BinaryPrimitives.ReadInt32LittleEndian(data[4..]);
         var frames = BinaryPrimitives.ReadInt32LittleEndian(data[8..]);
-        if (data[0] > 1 || channels is not (1 or 2) || rate is < 8000 or > 48000 || frames < 0)
+        if (!Enum.IsDefined(form) || channels is not (1 or 2) || rate is < 8000 or > 48000 || frames < 0)
             throw new InvalidDataException($"A sound of form {data[0]} with {channels} channels, {rate} samples a second and {frames} samples cannot be");
-        var lane = packed ? PackedLength(frames) : frames * 2L;
-        if (data.Length != HeaderLength + lane * channels)
+        var body = data[HeaderLength..];
+        if (form == Form.Plain)
+            return body.Length == frames * 2L * channels
+                ? new Sound(MemoryMarshal.Cast<byte, short>(body).ToArray(), channels, rate)
+                : throw new InvalidDataException($"A sound of {frames} samples has {data.Length} bytes");
+        if (!IsPackable(rate) || CountPackets(body) != PacketCount(frames, rate))
             throw new InvalidDataException($"A sound of {frames} samples has {data.Length} bytes");
-        var samples = new short[frames * channels];
-        for (var channel = 0; channel < channels; channel++)
-        {
-            var source = data.Slice(HeaderLength + channel * (int)lane, (int)lane);
-            if (packed)
-                Unpack(source, samples, channel, channels);
-            else
-                for (var i = 0; i < frames; i++)
-                    samples[i * channels + channel] = BinaryPrimitives.ReadInt16LittleEndian(source[(i * 2)..]);
-        }
-        return new Sound(samples, channels, rate);
+        return new Sound(body.ToArray(), frames, channels, rate);
     }
 
-    /// <summary>A beginning, and a byte for two samples.</summary>
-    private static int PackedLength(int frames) => BeginningLength + frames / 2 + frames % 2;
-
-    /// <summary>Tries all predictors and keeps what comes nearest to the sound.</summary>
-    private static void Pack(short[] samples, int first, int stride, Span<byte> target)
+    /// <summary>The samples of a packed sound.</summary>
+    internal static short[] Unpack(Sound sound)
     {
-        var step = 0;
-        while (s_steps[step] < Math.Abs(samples[first + stride] - samples[first]) && step < s_steps.Length - 1)
-            step++;
-        var best = double.MaxValue;
-        var attempt = new byte[target.Length];
-        for (var predictor = 0; predictor < PredictorCount; predictor++)
+        var (channels, packet) = (sound.Channels, sound.Rate / PacketsPerSecond);
+        var decoder = OpusCodecFactory.CreateDecoder(sound.Rate, channels);
+        var samples = new short[sound.Frames * channels];
+        var heard = new short[packet * channels];
+        // Whatever the decoder makes of the packets: their number is known to be right, and too few samples end in silence.
+        var place = -(LeadIn * packet + Delay(sound.Rate)) * channels;
+        for (var rest = sound.Packed.AsSpan(); rest.Length > 0;)
         {
-            Array.Clear(attempt);
-            attempt[0] = (byte)predictor;
-            attempt[1] = (byte)step;
-            BinaryPrimitives.WriteInt16LittleEndian(attempt.AsSpan(2), samples[first]);
-            var state = new State(predictor, step, samples[first]);
-            var error = 0.0;
-            for (int i = first, n = 0; i < samples.Length; i += stride, n++)
+            var length = BinaryPrimitives.ReadUInt16LittleEndian(rest);
+            try
             {
-                var code = state.CodeFor(samples[i]);
-                attempt[BeginningLength + n / 2] |= (byte)(code << n % 2 * 4);
-                double off = samples[i] - state.Next(code);
-                error += off * off;
+                decoder.Decode(rest.Slice(2, length), heard, packet);
             }
-            if (error >= best)
-                continue;
-            best = error;
-            attempt.CopyTo(target);
+            catch (OpusException)
+            {
+                heard.AsSpan().Clear();
+            }
+            rest = rest[(2 + length)..];
+            var from = Math.Max(0, -place);
+            var count = Math.Min(heard.Length, samples.Length - place) - from;
+            if (count > 0)
+                heard.AsSpan(from, count).CopyTo(samples.AsSpan(place + from));
+            place += heard.Length;
         }
+        return samples;
     }
 
-    private static void Unpack(ReadOnlySpan<byte> source, short[] samples, int first, int stride)
+    private static byte[] Pack(Sound sound)
     {
-        if (source[0] >= PredictorCount || source[1] >= s_steps.Length)
-            throw new InvalidDataException($"A sound with predictor {source[0]} and step {source[1]} cannot be");
-        var state = new State(source[0], source[1], BinaryPrimitives.ReadInt16LittleEndian(source[2..]));
-        for (int i = first, n = 0; i < samples.Length; i += stride, n++)
-            samples[i] = state.Next(source[BeginningLength + n / 2] >> n % 2 * 4 & 15);
-    }
-
-    private static int[] MakeSteps()
-    {
-        var steps = new List<int>();
-        for (var step = 4; step < 32768; step += Math.Max(1, step / 10))
-            steps.Add(step);
-        return [.. steps];
-    }
-
-    /// <summary>What packing and unpacking both know of the samples so far.</summary>
-    private struct State(int predictor, int step, int sample)
-    {
-        // How much the last sample and the one before it count, in 1/64: from "as the last one" to "straight on".
-        private readonly int m_last = predictor switch { 0 => 64, 1 => 92, 2 => 110, _ => 120 };
-        private readonly int m_beforeLast = predictor switch { 0 => 0, 1 => -28, 2 => -46, _ => -56 };
-        private int m_sample = sample;
-        private int m_sampleBefore = sample;
-        private int m_step = step;
-
-        private readonly int Guess => Math.Clamp((m_sample * m_last + m_sampleBefore * m_beforeLast) >> 6, short.MinValue, short.MaxValue);
-
-        /// <summary>Three bits of distance, in halves of a step from the middle of each, and one for its direction.</summary>
-        public readonly int CodeFor(short sample)
+        var (samples, channels, packet) = (sound.GetSamples(), sound.Channels, sound.Rate / PacketsPerSecond);
+        var encoder = OpusCodecFactory.CreateEncoder(sound.Rate, channels, OpusApplication.OPUS_APPLICATION_AUDIO);
+        (encoder.Bitrate, encoder.Complexity) = (BitRate * channels, 10);
+        var packed = new MemoryStream();
+        var part = new short[packet * channels];
+        var bytes = new byte[LargestPacket + 2];
+        var place = samples.Length - LeadIn * packet * channels % samples.Length;
+        for (var count = PacketCount(sound.Frames, sound.Rate); count > 0; count--)
         {
-            var away = sample - Guess;
-            return Math.Min(Math.Abs(away) * 4 / s_steps[m_step], 7) | (away < 0 ? 8 : 0);
+            for (var i = 0; i < part.Length; i++)
+                part[i] = samples[(place + i) % samples.Length];
+            place = (place + part.Length) % samples.Length;
+            var length = encoder.Encode(part, packet, bytes.AsSpan(2), LargestPacket);
+            BinaryPrimitives.WriteUInt16LittleEndian(bytes, (ushort)length);
+            packed.Write(bytes, 0, length + 2);
         }
+        return packed.ToArray();
+    }
 
-        public short Next(int code)
+    private static bool IsPackable(int rate) => rate is 8000 or 12000 or 16000 or 24000 or 48000;
+
+    /// <summary>Samples by which the codec comes late: 6.5 ms.</summary>
+    private static int Delay(int rate) => rate * 13 / 2000;
+
+    private static int PacketCount(int frames, int rate) => LeadIn + (frames + Delay(rate) + rate / PacketsPerSecond - 1) / (rate / PacketsPerSecond);
+
+    /// <summary>-1 where the last one is cut off.</summary>
+    private static int CountPackets(ReadOnlySpan<byte> packed)
+    {
+        var count = 0;
+        for (; packed.Length > 0; count++)
         {
-            var distance = (code & 7) * 2 + 1;
-            var away = s_steps[m_step] * distance >> 3;
-            var sample = Math.Clamp(Guess + ((code & 8) == 0 ? away : -away), short.MinValue, short.MaxValue);
-            m_sampleBefore = m_sample;
-            m_sample = sample;
-            m_step = Math.Clamp(m_step + s_stepMoves[code & 7], 0, s_steps.Length - 1);
-            return (short)sample;
+            var length = packed.Length < 2 ? ushort.MaxValue : BinaryPrimitives.ReadUInt16LittleEndian(packed);
+            if (length > packed.Length - 2)
+                return -1;
+            packed = packed[(2 + length)..];
         }
+        return count;
     }
 }

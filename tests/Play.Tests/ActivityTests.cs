@@ -39,6 +39,7 @@ public class ActivityTests
         var earlier = game.Log.Count;
         manager.ShowStartActivityDialog(activity.id);
         game.Run(0.5f);
+        Assert.Matches("^[^{]+$", game.TextOf("ActivityStartScreen/Panel/Ribbon/TitleLabel"));
         game.Click("ActivityStartScreen/StartButtons/StartButton");
         game.RunUntil(() => manager.state == ActivityManager.State.ActivityRunning, atMost: 10, $"start of {activity.id}");
         Assert.Equal("ActivityScreen", game.Screen);

@@ -301,12 +301,7 @@ public class ActivityManager : ManagerBase
         }
     }
 
-    private static XDocument Read(AssetRequest request)
-    {
-        var document = XMLHelper.LoadFromTextAsset((TextAsset)request.result!)!;
-        StringManager.FillIn(document);
-        return document;
-    }
+    private static XDocument Read(AssetRequest request) => XMLHelper.LoadFromTextAsset((TextAsset)request.result!)!;
 
     private void Launch(Template prefab, XDocument config)
     {

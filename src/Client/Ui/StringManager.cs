@@ -1,11 +1,10 @@
 using System.Globalization;
-using System.Text.RegularExpressions;
 using System.Xml.Linq;
 
 namespace Nuvra.Client.Ui;
 
 /// <summary>Knows every text that players read, by its key, in the language of this run.</summary>
-public partial class StringManager : ManagerBase
+public class StringManager : ManagerBase
 {
     /// <summary>One language of the index.</summary>
     public sealed record Language(string id, string name, string nativeName, string[] paths, bool rtl);
@@ -23,9 +22,6 @@ public partial class StringManager : ManagerBase
 
     private readonly Dictionary<string, Language> m_languages = [];
     private readonly Dictionary<string, string> m_strings = [];
-
-    /// <summary>The same in reading order, for texts that are put into others before they are shown.</summary>
-    private readonly Dictionary<string, string> m_written = [];
     private readonly List<AssetRequest> m_assetRequests = [];
     private State m_state;
 
@@ -73,20 +69,6 @@ public partial class StringManager : ManagerBase
     {
         if (label != null && m_instance?.GetString(id) is { } text)
             label.Text = text;
-    }
-
-    /// <summary>Puts the texts of keys into a document that is written once for all languages: {KEY} in attributes; {0} stays.</summary>
-    public static void FillIn(XDocument document)
-    {
-        foreach (var attribute in document.Descendants().Attributes())
-            if (attribute.Value.Contains('{', StringComparison.Ordinal))
-                attribute.Value = KeyInText().Replace(attribute.Value, static match =>
-                {
-                    if (m_instance?.m_written.GetValueOrDefault(match.Groups[1].Value) is { } text)
-                        return text;
-                    App.Log.Error($"[StringManager] There is no text {match.Value}");
-                    return match.Value;
-                });
     }
 
     protected override void OnInit()
@@ -150,10 +132,7 @@ public partial class StringManager : ManagerBase
             var isRightToLeft = m_languages[currentLanguageId!].rtl;
             foreach (var element in XMLHelper.LoadFromTextAsset((TextAsset)request.result!)!.Root!.Elements())
                 if (element.Attribute("id")?.Value is { } id && element.Attribute("text")?.Value.Replace("\\n", "\n") is { } text)
-                {
-                    m_written[id] = text;
                     m_strings[id] = isRightToLeft ? HebrewInput.HebrewFix(text) : text;
-                }
             App.Log.Info($"[StringManager] Loaded langauge {currentLanguageId}");
         }
         catch (Exception fault)
@@ -161,9 +140,6 @@ public partial class StringManager : ManagerBase
             App.Log.Warning($"Failed to parse strings with id  '{currentLanguageId}' ({fault.Message})");
         }
     }
-
-    [GeneratedRegex(@"\{([A-Z][A-Z0-9_]*)\}")]
-    private static partial Regex KeyInText();
 }
 
 /// <summary>Replaces the text of the label beside it, which is a key, by that key's text.</summary>

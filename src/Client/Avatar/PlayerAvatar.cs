@@ -35,12 +35,10 @@ public class PlayerAvatar : Component
     private const float PLAY_IDLE_ANIMATION_TIME = 3;
     private const int MAXIMUM_AVATAR_REQUESTS = 3;
 
-    /// <summary>Degrees within which an avatar counts as facing the camera.</summary>
-    private const float FACING = 0.1f;
-
     private readonly Dictionary<BuffType, bool> m_cachedBuffStates = [];
     private AvatarVisual m_visual = null!;
     private AvatarAnimation m_animation = null!;
+    private AvatarWalk m_walk = null!;
     private PlayerAvatarEffect m_effect = null!;
     private MatchmakingSign m_matchmaking = null!;
     private ChatBubble? m_chatBubble;
@@ -49,12 +47,6 @@ public class PlayerAvatar : Component
 
     /// <summary>The last thing that another player's avatar did while it was still being built here.</summary>
     private AvatarMessage? m_heldDeed;
-    private NavQuery? m_navQuery;
-    private Vector3 m_moveTarget;
-
-    /// <summary>Metres and degrees per second, on foot and in a car.</summary>
-    private float m_moveSpeed, m_rotateSpeed, m_carMoveSpeed, m_carRotateSpeed;
-
     private string m_guid = "";
     private string m_currentEmote = "";
     private bool m_visible;
@@ -110,10 +102,7 @@ public class PlayerAvatar : Component
     protected override void OnCreated()
     {
         SetEmitMessages(false);
-        m_moveSpeed = Setting("avatar_move_speed");
-        m_rotateSpeed = Setting("avatar_turn_speed");
-        m_carMoveSpeed = Setting("avatar_car_move_speed");
-        m_carRotateSpeed = Setting("avatar_car_turn_speed");
+        m_walk = new AvatarWalk(this);
         var body = Object.Add<CapsuleCollider>();
         (body.Center, body.Radius, body.Height) = (new Vector3(0, 0.5f, 0), 0.5f, 2);
         m_effect = Object.Add<PlayerAvatarEffect>();
@@ -122,8 +111,6 @@ public class PlayerAvatar : Component
         m_visual = look.Add<AvatarVisual>();
         m_animation = look.Add<AvatarAnimation>();
     }
-
-    private static float Setting(string name) => Config.Instance?.GetValue(name, 0f) ?? 0;
 
     protected override void OnDestroyed() => m_visual.Object.Destroy();
 
@@ -202,8 +189,8 @@ public class PlayerAvatar : Component
                 m_animation.PlayMove();
                 if (!ShouldEmitMessage())
                     break;
-                InputIndicator.instance?.ShowValid(m_navQuery!.path[^1]);
-                Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_moveTarget });
+                InputIndicator.instance?.ShowValid(m_walk.end);
+                Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_walk.target });
                 break;
             case State.Emoting when m_currentEmote.Length == 0:
                 App.Log.Warning("[Avatar] There is no emote to play.");
@@ -261,14 +248,14 @@ public class PlayerAvatar : Component
                 m_visual.Object.SetParent(Object, Keep.Nothing);
                 SetState(State.Idle);
                 break;
-            case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !isFacingCamera:
+            case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !m_walk.isFacingCamera:
                 SetState(State.RotatingTowardsCamera);
                 break;
             case State.SpecialAnimation when m_timer < PLAY_IDLE_ANIMATION_TIME:
                 RotateTowardsCamera();
                 break;
-            case State.AwaitingPath when m_navQuery!.result != NavQuery.Result.Queued:
-                Follow(m_navQuery);
+            case State.AwaitingPath when !m_walk.isSearching:
+                Follow();
                 break;
             case State.Moving:
                 if (m_interactTarget.Exists() && DoInteraction(m_interactTarget))
@@ -276,7 +263,8 @@ public class PlayerAvatar : Component
                     Stop();
                     return;
                 }
-                Walk();
+                if (!m_walk.Step())
+                    SetState(State.Idle);
                 break;
             case State.Emoting:
                 RotateTowardsCamera();
@@ -285,7 +273,7 @@ public class PlayerAvatar : Component
                 break;
             case State.RotatingTowardsCamera:
                 RotateTowardsCamera();
-                if (isFacingCamera)
+                if (m_walk.isFacingCamera)
                     Stop();
                 break;
         }
@@ -311,14 +299,12 @@ public class PlayerAvatar : Component
 
     public void MoveTo(Vector3 position)
     {
-        m_navQuery?.Abort();
         m_interactTarget = null;
-        m_moveTarget = position;
-        m_navQuery = Pathfinder.instance!.GetPath(Object.Position, position, true, true);
-        if (m_navQuery.result == NavQuery.Result.Queued)
+        m_walk.Search(position);
+        if (m_walk.isSearching)
             SetState(State.AwaitingPath);
         else
-            Follow(m_navQuery);
+            Follow();
     }
 
     /// <summary>For another player's avatar: it begins where that player saw it.</summary>
@@ -330,47 +316,18 @@ public class PlayerAvatar : Component
         MoveTo(targetPosition);
     }
 
-    private void Follow(NavQuery query)
+    private void Follow()
     {
-        if (query.result == NavQuery.Result.Complete)
+        if (m_walk.isFound)
         {
             SetState(State.Moving);
             return;
         }
         if (ShouldEmitMessage())
-            InputIndicator.instance?.ShowInvalid(m_moveTarget);
-        m_navQuery = null;
+            InputIndicator.instance?.ShowInvalid(m_walk.target);
+        m_walk.Forget();
         SetState(State.Idle);
     }
-
-    private void Walk()
-    {
-        if (m_navQuery is { path.Count: > 0 })
-        {
-            var way = m_navQuery.path[0] - Object.Position;
-            var distance = way.Length();
-            if (distance > 0)
-                TurnTo(Poses.LookAlong(way, Vector3.UnitY));
-            var step = (m_visual.IsCarEquipped ? m_carMoveSpeed : m_moveSpeed) * SpeedBoost * App.Clock.Delta;
-            if (step >= distance)
-            {
-                Object.Position = m_navQuery.path[0];
-                m_navQuery.path.RemoveAt(0);
-            }
-            else
-                Object.Position += way / distance * step;
-            m_animation.PlayMove();
-        }
-        if (m_navQuery is { path.Count: > 0 })
-            return;
-        m_navQuery = null;
-        SetState(State.Idle);
-    }
-
-    /// <summary>Others show by a sign over their heads that they are quicker.</summary>
-    private float SpeedBoost =>
-        emitMessages ? BuffsManager.instance?.activeBuffsByType?.GetValueOrDefault(BuffType.SpeedBoost)?.value ?? 1
-        : m_visual.buffIndicators.GetValueOrDefault(BuffType.SpeedBoost) is { Active: true } ? 2 : 1;
 
     public void Stop()
     {
@@ -389,12 +346,7 @@ public class PlayerAvatar : Component
         SetState(State.Idle);
     }
 
-    public void RotateTowardsCamera() => TurnTo(Quaternion.Identity);
-
-    private void TurnTo(Quaternion rotation) =>
-        Object.Rotation = Poses.RotateTowards(Object.Rotation, rotation, (m_visual.IsCarEquipped ? m_carRotateSpeed : m_rotateSpeed) * App.Clock.Delta);
-
-    private bool isFacingCamera => Poses.Angle(Object.Rotation, Quaternion.Identity) <= FACING;
+    public void RotateTowardsCamera() => m_walk.TurnTo(Quaternion.Identity);
 
     private void Place(Vector3 position, Quaternion rotation)
     {
@@ -584,7 +536,7 @@ public class PlayerAvatar : Component
         if (!ShouldEmitMessage())
             return;
         if (m_state == State.Moving)
-            Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_moveTarget });
+            Send(new MessageAvatarMove { pos = Object.Position, rot = Object.Rotation, target = m_walk.target });
         else if (m_state == State.Emoting)
             Send(new MessageAvatarEmote { emoteId = m_currentEmote });
     }

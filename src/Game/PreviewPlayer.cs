@@ -1,4 +1,5 @@
 using Nuvra.Client.Activities;
+using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
@@ -28,6 +29,9 @@ internal sealed class PreviewPlayer
     /// <summary>Most popups show a text; this one says something that every player may read.</summary>
     private const string SomeText = "POPUP_EXIT_CONFIRMATION";
 
+    /// <summary>Screens that tell of a play.</summary>
+    private static readonly string[] s_afterGames = ["ActivityOverScreen", "LeaderboardScreen"];
+
     private readonly Stage m_stage;
     private readonly GameWindow m_window;
 
@@ -42,6 +46,8 @@ internal sealed class PreviewPlayer
 
     public Picture Draw(PreviewScreen screen, string parameter, float seconds)
     {
+        if (s_afterGames.Contains(screen.Name) && ActivityBase.current == null)
+            FinishPlay();
         if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
         else
@@ -67,6 +73,24 @@ internal sealed class PreviewPlayer
         Game.instance.ResumeGame();
         PlayUntil(static () => Game.instance.idle, "the world");
         return picture;
+    }
+
+    /// <summary>Plays a game to its end, against ten rivals and for three rewards.</summary>
+    private void FinishPlay()
+    {
+        var activity = ActivityManager.instance!.activities.Values.First();
+        activity.rewards = [new() { rewards = [MakeReward(RewardModel.RewardType.Currency, "coins", 25), MakeReward(RewardModel.RewardType.XP, "viz", 40), MakeReward(RewardModel.RewardType.Emoticon, "sticker-duck", 1)] }];
+        Game.instance!.StartActivity(activity.id, false);
+        PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
+        ActivityBase.current!.SetScore(2480);
+        ActivityBase.current.DispatchActivityComplete(false);
+    }
+
+    private static RewardModel MakeReward(RewardModel.RewardType type, string guid, int count)
+    {
+        var reward = new RewardModel { rewardType = type, guid = guid, count = count };
+        reward.Init();
+        return reward;
     }
 
     /// <summary>All garments, worn.</summary>

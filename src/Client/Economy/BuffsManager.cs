@@ -14,6 +14,10 @@ public class BuffsManager : ManagerBase
 
         /// <summary>Multiplies the amounts it boosts.</summary>
         public float value { get; init; }
+
+        /// <summary>What it does, for players.</summary>
+        public string effectName { get; init; } = "";
+        public string rewardIconName { get; init; } = "";
     }
 
     public static BuffsManager? instance { get; private set; }
@@ -26,6 +30,8 @@ public class BuffsManager : ManagerBase
     protected override void CreateGlobalInstance() => instance = this;
 
     public void StartBuff(string id) { }
+
+    public virtual BuffData? GetBuffFromID(string? id) => null;
 }
 
 /// <summary>NOT BUILT YET: shows the active boosts. It stays hidden.</summary>

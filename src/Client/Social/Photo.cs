@@ -11,18 +11,21 @@ public class Photo
         Failed = 3,
     }
 
+    public string guid { get; init; } = "";
     public PictureState pictureState { get; private set; }
     public Texture? picture => null;
 
     public void LoadPicture() => pictureState = PictureState.Failed;
+
+    public void UnloadPicture() => pictureState = PictureState.Unloaded;
 }
 
-/// <summary>NOT BUILT YET: an avatar's profile picture. Nobody has one.</summary>
+/// <summary>NOT BUILT YET: an avatar's profile picture. Its photo never comes.</summary>
 public class ProfilePicture(string guid)
 {
     public string guid { get; } = guid;
     public bool ready => true;
-    public Photo? photo => null;
+    public Photo? photo { get; } = new();
 
     public void UpdatePicture(Texture texture) { }
 }

@@ -1,0 +1,58 @@
+namespace Nuvra.Client.Activities;
+
+/// <summary>A row of a leaderboard, with the player's face. Whoever makes it fills it.</summary>
+public class ActivityLeaderboardItem : Component
+{
+    [Bind("ProfilePicture")] private PictureWidget m_profilePicture = null!;
+    [Bind("Ribbon")] private SpriteWidget m_ribbon = null!;
+    [Bind("Medal")] private SpriteWidget m_medal = null!;
+    [Bind("Number")] private Label m_number = null!;
+    [Bind("Name")] private Label m_name = null!;
+    [Bind("Score")] private Label m_score = null!;
+    [Bind("MediumRotatingLoader")] private RotatingLoader m_loader = null!;
+    [Bind("NoProfilePicture")] private SceneObject m_noProfilePicture = null!;
+    [Bind("ProfilePictureBackground")] private SceneObject m_profilePictureBackground = null!;
+    private Photo? m_photo;
+
+    public PictureWidget ProfilePicture => m_profilePicture;
+    public SpriteWidget RibbonSprite => m_ribbon;
+    public SpriteWidget MedalSprite => m_medal;
+    public Label RibbonLabel => m_number;
+    public Label NameLabel => m_name;
+    public Label ScoreLabel => m_score;
+
+    public string OwnerGUID { get; set; } = "";
+
+    /// <summary>Whose photo is to be shown.</summary>
+    public ProfilePicture? ProfilePictureData { get; set; }
+
+    public void Init()
+    {
+        ProfilePictureData = null;
+        m_photo = null;
+        m_loader.Init(1, true);
+        m_loader.Object.Active = true;
+        m_profilePictureBackground.Active = true;
+        m_noProfilePicture.Active = m_profilePicture.Object.Active = m_medal.Object.Active = false;
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (ProfilePictureData is { ready: true, photo: { } photo })
+        {
+            App.Log.Info($"[LeaderboardItem] Profile photo data found, loading texture:{photo.guid} for rank {m_number.Text}");
+            ProfilePictureData = null;
+            m_photo = photo;
+            photo.UnloadPicture();
+            photo.LoadPicture();
+        }
+        if (m_photo == null || m_photo.pictureState is not (Photo.PictureState.Loaded or Photo.PictureState.Failed))
+            return;
+        var isThere = m_photo.pictureState == Photo.PictureState.Loaded;
+        m_loader.Object.Active = false;
+        m_profilePicture.Object.Active = isThere;
+        m_noProfilePicture.Active = !isThere;
+        m_profilePicture.Texture = m_photo.picture;
+        m_photo = null;
+    }
+}

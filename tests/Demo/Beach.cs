@@ -61,7 +61,7 @@ public sealed class Beach : Component
         m_controls.Louder += volume => m_music.Volume = volume;
 
         m_music = Stage.Audio.CreateSource();
-        m_music.Sound = Stage.Assets.Get<Sound>("scenery:island_tune");
+        m_music.Sound = Stage.Assets.Get<Sound>("viz-landing:island_tune");
         m_music.Loop = true;
         m_music.Volume = m_controls.Volume;
         m_music.Play();

@@ -42,7 +42,10 @@ public abstract class PopupBase : Component
     private float m_timer;
     private bool m_initialized;
 
-    protected virtual string showSoundID => SHOW_SOUND_ID;
+    /// <summary>What is heard when it appears: some popups bring good news, some bad.</summary>
+    [Field] public string ShowSound { get; set; } = SHOW_SOUND_ID;
+
+    protected virtual string showSoundID => ShowSound;
 
     protected virtual string hideSoundID => HIDE_SOUND_ID;
 

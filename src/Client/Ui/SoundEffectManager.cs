@@ -15,6 +15,11 @@ public sealed class SoundEffectTag(string id, int limit)
     public bool isFull => limit != UNLIMITED && count >= limit;
 }
 
+/// <summary>A sound that was asked for before its clips were there.</summary>
+/// <param name="source">Plays it, unless it is busy by then.</param>
+/// <param name="volume">Part of the volume of all effects.</param>
+internal sealed record SoundRequest(SoundEffect source, Vector3 position, SceneObject? attach, bool loop, float volume, float pitch);
+
 /// <summary>A sound of the list; each time one of its clips is played by chance.</summary>
 public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<SoundEffectTag> tags)
 {
@@ -26,9 +31,8 @@ public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<
     public bool loading => m_loadingClips.Count > 0;
     public bool loaded => m_clips.Count > 0;
 
-    /// <summary>The source that plays it once the first clip is there, and with what part of the effects' volume.</summary>
-    public SoundEffect? effect { get; set; }
-    public float requestedVolume { get; set; }
+    /// <summary>How to play it once the first clip is there.</summary>
+    internal SoundRequest? request { get; set; }
 
     public Sound? clip => loaded ? m_clips[App.stage.Random.Range(0, m_clips.Count)] : null;
 
@@ -52,8 +56,9 @@ public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<
         }
         if (loaded)
         {
-            effect?.PlayAgain(this, Math.Clamp(effectsVolume * requestedVolume, 0, 1));
-            effect = null;
+            if (request is { } wanted)
+                wanted.source.Play(this, wanted.position, wanted.attach, wanted.loop, Math.Clamp(effectsVolume * wanted.volume, 0, 1), wanted.pitch);
+            request = null;
         }
         return !loading;
     }
@@ -109,15 +114,12 @@ public class SoundEffect : Component
         m_source.Sound = clip;
         m_source.Volume = volume;
         m_source.Loop = loop;
-        m_source.Pitch = pitch;
+        m_source.Pitch = loop ? pitch : Stage.Audio.VaryPitch(pitch);
         m_source.Pan = Pan;
         m_source.Play();
         m_state = State.PLAYING;
         return true;
     }
-
-    /// <summary>Plays a sound whose clips came only after it was asked for.</summary>
-    internal void PlayAgain(SoundEffectProperties props, float volume) => Play(props, Position, Attach, Loop, volume, Pitch);
 
     public bool Stop()
     {
@@ -236,7 +238,7 @@ public class SoundEffectManager : ManagerBase
         source.Loop = loop;
         source.Pitch = pitch;
         if (!props.loaded)
-            (props.effect, props.requestedVolume) = (source, volume);
+            props.request = new SoundRequest(source, position, attach, loop, volume, pitch);
         return source.Play(props, position, attach, loop, Math.Clamp(m_volume * volume, 0, 1), pitch) ? source : null;
     }
 
@@ -256,8 +258,8 @@ public class SoundEffectManager : ManagerBase
     public void StopLoops()
     {
         foreach (var props in m_loadingProps)
-            if (props.effect is { Loop: true })
-                props.effect = null;
+            if (props.request is { loop: true })
+                props.request = null;
         foreach (var effect in m_effects)
             if (effect.Loop)
                 effect.Stop();

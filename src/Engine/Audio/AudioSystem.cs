@@ -3,6 +3,8 @@ namespace Nuvra.Engine;
 /// <summary>All sounds that play, as plain state; the window's side makes them heard.</summary>
 public sealed class AudioSystem
 {
+    private const float Variation = 0.03f;
+
     private readonly Stage m_stage;
     private readonly List<AudioSource> m_sources = [];
     private float m_volume = 1;
@@ -37,8 +39,11 @@ public sealed class AudioSystem
         return source;
     }
 
-    /// <summary>Plays the sound of a widget that was pressed.</summary>
-    public void PlayClick(Sound sound, float volume = 1) => Play(sound, volume * ClickVolume);
+    /// <summary>Plays the sound of a widget that was pressed, each time a little higher or lower.</summary>
+    public void PlayClick(Sound sound, float volume = 1) => Play(sound, volume * ClickVolume).Pitch = VaryPitch(1);
+
+    /// <summary>What one hears often should not be the same recording each time.</summary>
+    public float VaryPitch(float pitch) => pitch * m_stage.Random.Range(1 - Variation, 1 + Variation);
 
     /// <summary>A source to keep, for instance for a piece of music. It need not be given back, only stopped.</summary>
     public AudioSource CreateSource() => new(this);

@@ -13,7 +13,6 @@ public sealed class LoginTests : IDisposable
 
     public LoginTests()
     {
-        m_game.Expect("Client deauthorized");
         EnterWorld();
     }
 

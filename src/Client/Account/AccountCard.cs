@@ -17,7 +17,7 @@ public class AccountCard : Component
         StringManager.SetText(m_serverNameTitle, "SCREEN_SETTINGS__SERVER_NAME_TITLE_LABEL");
         var avatar = Player.instance?.avatar?.data;
         m_userName.Text = HebrewInput.HebrewFix(avatar?.name ?? "");
-        m_serverName.Text = HebrewInput.HebrewFix(Game.instance?.currentRealm ?? "");
+        m_serverName.Text = RealmsManager.GetDisplayName(Game.instance?.currentRealm ?? "");
         m_gameTimePassed.Text = (avatar?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
     }
 }

@@ -414,10 +414,13 @@ public class Game : Component
 
     private void OnGameDisconnected(GameClient.DisconnectType type, string message)
     {
-        App.Log.Error("[Game] Client deauthorized...");
         if (type == GameClient.DisconnectType.ClientRequest)
+        {
             App.Log.Info("[Game] Requested disconnect.");
-        else if (type == GameClient.DisconnectType.Banned)
+            return;
+        }
+        App.Log.Error("[Game] Client deauthorized...");
+        if (type == GameClient.DisconnectType.Banned)
             PopupManager.Instance?.ShowBannedPopup(message, null);
         else
             PopupManager.Instance?.ShowDisconnectPopup($"[Game] {type}: {message}");

@@ -25,6 +25,10 @@ public class RealmsManager : ManagerBase
 
     public SelectedRealm selectedRealm { get; } = new();
 
+    /// <summary>A realm's name as the player reads it. The name itself is part of addresses and stays as it is.</summary>
+    public static string GetDisplayName(string realm) =>
+        HebrewInput.HebrewFix(StringManager.Instance?.GetString($"REALM_{realm.ToUpperInvariant().Replace(' ', '_')}") ?? realm);
+
     protected override void OnInit() => SetReady();
 
     protected override void CreateGlobalInstance() => instance = this;

@@ -201,7 +201,7 @@ public class StatusBar : Component
         var widget = Object.Require<Widget>();
         widget.Size = widget.Size with { X = isTwoColumns ? m_narrowWidth : m_wideWidth };
         Object.Name = name;
-        m_label!.Text = name;
+        m_label!.Text = RealmsManager.GetDisplayName(name);
         // A realm without a limit is never full.
         var fraction = maxPlayers > 0 ? (float)currentPlayers / maxPlayers : 0;
         m_serverFull!.Active = IsRealmFull(fraction);

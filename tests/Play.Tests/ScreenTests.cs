@@ -47,8 +47,13 @@ public class ScreenTests
         }
     }
 
-    private static List<string> Read(TestGame game, string list) =>
-        [.. XElement.Parse(game.Stage.Assets.Get<TextAsset>($"data:{list}")!.Text).Elements().Select(static entry => entry.Attribute("name")!.Value)];
+    private static List<string> Read(TestGame game, string list)
+    {
+        // Each language has lists of its own, and nobody holds them once they are read.
+        var request = PackageManager.instance!.GetAsset(DataPaths.Find(list));
+        game.RunUntil(() => request.isComplete, atMost: 5);
+        return [.. XElement.Parse(((TextAsset)request.result!).Text).Elements().Select(static entry => entry.Attribute("name")!.Value)];
+    }
 
     /// <summary>A text's key instead of its text means that the string tables lack it.</summary>
     private static void AssertNoKeyShows(TestGame game) => Assert.DoesNotContain(

@@ -32,11 +32,15 @@ internal sealed class PreviewPlayer
     /// <summary>Screens that tell of a play.</summary>
     private static readonly string[] s_afterGames = ["ActivityOverScreen", "LeaderboardScreen"];
 
+    private static readonly string[] s_rivals = ["Mia", "Noam", "Lily77", "Tom", "Adi", "Gali", "Ben10", "Shira", "Max", "Yael"];
+
+    private readonly Session m_session;
     private readonly Stage m_stage;
     private readonly GameWindow m_window;
 
     public PreviewPlayer(Session session, GameWindow window)
     {
+        m_session = session;
         m_stage = session.Stage;
         m_window = window;
         session.Begin();
@@ -80,6 +84,11 @@ internal sealed class PreviewPlayer
     {
         var activity = ActivityManager.instance!.activities.Values.First();
         activity.rewards = [new() { rewards = [MakeReward(RewardModel.RewardType.Currency, "coins", 25), MakeReward(RewardModel.RewardType.XP, "viz", 40), MakeReward(RewardModel.RewardType.Emoticon, "sticker-duck", 1)] }];
+        m_session.ChangeWorld(world =>
+        {
+            for (var i = 0; i < s_rivals.Length; i++)
+                world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3), 3400 - 310 * i);
+        });
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
         ActivityBase.current!.SetScore(2480);

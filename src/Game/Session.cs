@@ -49,6 +49,9 @@ internal sealed class Session : IDisposable
 
     public Stage Stage { get; }
 
+    /// <summary>Changes the world that the game brings; another one stays as it is.</summary>
+    public void ChangeWorld(Action<WorldServer> change) => m_server?.Change(change);
+
     /// <summary>Lets the client start; all else follows from its first scene.</summary>
     public void Begin() => Stage.Scenes.Load("Loading");
 

@@ -96,6 +96,9 @@ public sealed class WorldHost : IDisposable
 
     private static IOException Unfit(string folder, Exception fault) => new($"The world cannot be kept in {folder}: {fault.Message}", fault);
 
+    /// <summary>Changes the world between two of its turns.</summary>
+    internal void Change(Action<WorldServer> change) => m_turns.Add(() => change(m_world));
+
     public void Dispose()
     {
         m_steps.Dispose();

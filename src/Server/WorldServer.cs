@@ -43,6 +43,7 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Accounts = new Accounts(Database, settings.Clock);
         Avatars = new Avatars(Database, World, settings.Clock);
+        Scores = new Scores(Database, settings.Clock);
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
         m_rooms = new Rooms(Silences, settings.Clock);
@@ -61,6 +62,7 @@ public sealed class WorldServer : IDisposable
     internal Database Database { get; }
     internal Accounts Accounts { get; }
     internal Avatars Avatars { get; }
+    internal Scores Scores { get; }
     internal Silences Silences { get; }
     internal Letters Letters { get; }
     internal Pictures Pictures { get; }

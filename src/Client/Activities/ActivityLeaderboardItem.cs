@@ -12,6 +12,7 @@ public class ActivityLeaderboardItem : Component
     [Bind("MediumRotatingLoader")] private RotatingLoader m_loader = null!;
     [Bind("NoProfilePicture")] private SceneObject m_noProfilePicture = null!;
     [Bind("ProfilePictureBackground")] private SceneObject m_profilePictureBackground = null!;
+    [Bind("Back")] private SpriteWidget m_back = null!;
     private Photo? m_photo;
 
     public PictureWidget ProfilePicture => m_profilePicture;
@@ -21,7 +22,15 @@ public class ActivityLeaderboardItem : Component
     public Label NameLabel => m_name;
     public Label ScoreLabel => m_score;
 
-    public string OwnerGUID { get; set; } = "";
+    public string OwnerGUID
+    {
+        get;
+        set
+        {
+            field = value;
+            m_back.Name = value == Player.instance?.avatar?.guid ? "row-own" : "row";
+        }
+    } = "";
 
     /// <summary>Whose photo is to be shown.</summary>
     public ProfilePicture? ProfilePictureData { get; set; }

@@ -46,8 +46,18 @@ public class ActivityOverScreen : MenuScreen
     /// <summary>From one row of the list to the next.</summary>
     private const float ROW_HEIGHT = 140;
 
-    /// <summary>So many rewards fit beside each other; more get smaller.</summary>
+    /// <summary>So many rewards fit beside each other; more get smaller, and fewer a little larger.</summary>
     private const float REWARDS_AT_FULL_SIZE = 3;
+    private const float LARGEST_REWARD = 1.3f;
+
+    /// <summary>With so few players in the list, it has room for an invitation.</summary>
+    private const int FEW_PLAYERS = 3;
+
+    /// <summary>Room for the figure with all that it wears, in units.</summary>
+    private const float AVATAR_HEIGHT = 960;
+
+    /// <summary>Seconds between two sounds of the score that counts up.</summary>
+    private const float TICK = 0.08f;
 
     /// <summary>Seconds that each state lasts.</summary>
     private static readonly float[] STATE_DELAY = [0, 0, 0, 1, 0, 1, 0.33f, 0, 0, 0.2f, 0.2f, 0, 1.2f, 0.5f, 0.3f, 0.2f, 0, 0.2f, 0.2f, 0.4f, 0.1f, 0.4f, 0, 0.5f];
@@ -76,11 +86,16 @@ public class ActivityOverScreen : MenuScreen
     [Bind("BackgroundRight")] private SceneObject m_backgroundRight = null!;
     [Bind("BackgroundMid")] private SceneObject m_backgroundMid = null!;
     [Bind("BackgroundLeft")] private SceneObject m_backgroundLeft = null!;
+    [Bind("Podium")] private SpriteWidget m_podium = null!;
+    [Bind("Confetti")] private Particles m_confetti = null!;
+    [Bind("FreePlaces")] private SceneObject m_freePlaces = null!;
+    [Bind] private Label m_noPrizeLabel = null!;
     [Bind("ReplayButton")] private Button m_replayButton = null!;
     [Bind("Header")] private SceneObject m_screenTitle = null!;
     [Bind("ItemsWon")] private SceneObject m_itemsWonContainer = null!;
     [Bind("LeadersHeadlines")] private SceneObject m_leaderboardDateLabels = null!;
     private SceneObject[] m_rewardBackgrounds = [];
+    private float m_avatarScale;
     private GameScore[] m_activityScores = [];
     private AssetRequest? m_itemAssetRequest;
     private AssetRequest? m_leaderItemAssetRequest;
@@ -99,7 +114,8 @@ public class ActivityOverScreen : MenuScreen
     protected override void OnInit()
     {
         m_rewardBackgrounds = [m_backgroundRight, m_backgroundMid, m_backgroundLeft];
-        m_screenTitle.Active = m_itemsWonContainer.Active = m_leaderboardDateLabels.Active = false;
+        m_avatarScale = m_avatarLocator.LocalScale.X;
+        m_screenTitle.Active = m_itemsWonContainer.Active = m_leaderboardDateLabels.Active = m_freePlaces.Active = false;
     }
 
     protected override void OnShow(string? param, string? guid)
@@ -158,6 +174,8 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.ShowScoreCount:
                 ShowNumber(m_scoreLabel, (int)MathF.Floor(Ease(0, Play?.playerScore ?? 0, EasingType.IN_CUBIC)));
+                if (m_timer % TICK < App.Clock.Delta)
+                    PlaySound("result-count", 1 + m_timer / 2);
                 GoOn(State.ShowScoreCountDelay);
                 break;
             case State.ShowRank:
@@ -235,6 +253,7 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.ShowWellDoneMessage:
                 m_screenTitle.Active = true;
+                Celebrate("Joy");
                 break;
             case State.ShowScoreLabel:
                 Show(m_scoreTitleLabel, "SCREEN_ACTIVITY_OVER__SCORE_LABEL");
@@ -246,6 +265,9 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.ShowRank:
                 ShowPlace();
+                break;
+            case State.ShowRankFlare:
+                ShowFlare();
                 break;
             case State.ShowLeaderboard:
                 m_leaderboardDateLabels.Active = true;
@@ -260,6 +282,9 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.RepositionRewards:
                 ArrangeRewards();
+                break;
+            case State.HighlightRewardBackgrounds:
+                PlaySound("result-prize", 1 + m_rewardIndex * 0.12f);
                 break;
         }
     }
@@ -296,11 +321,15 @@ public class ActivityOverScreen : MenuScreen
         foreach (var label in new[] { m_scoreLabel, m_scoreTitleLabel, m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle, m_itemsWonTitle })
             label.Object.Active = false;
         m_screenTitle.Active = m_itemsWonContainer.Active = true;
-        m_leaderboardDateLabels.Active = false;
+        m_leaderboardDateLabels.Active = m_freePlaces.Active = m_noPrizeLabel.Object.Active = false;
+        m_podium.Name = "podium";
         m_rotatingLoader.Object.Active = true;
         m_rotatingLoader.Init(1, true);
         foreach (var background in m_rewardBackgrounds)
+        {
             SetScale(background, 1);
+            background.Active = false;
+        }
         StringManager.SetText(m_leaderHeaderLabel, "SCREEN_ACTIVITY_OVER__LAST_WEEK_LABEL");
         StringManager.SetText(m_leaderboardResetLabel, "SCREEN_ACTIVITY_OVER__WEEK_RESET_LABEL");
     }
@@ -310,8 +339,16 @@ public class ActivityOverScreen : MenuScreen
         m_avatarLocator.Parent!.Active = true;
         if (Player.instance?.avatar is not { } avatar)
             return;
+        // High hats stay in the picture.
+        m_avatarLocator.LocalScale = new Vector3(Math.Min(m_avatarScale, AVATAR_HEIGHT / avatar.visual.top));
         avatar.AttachPaperdoll(m_avatarLocator, m_avatarLocator.Layer);
         m_attachedAvatar = true;
+    }
+
+    private void Celebrate(string emote)
+    {
+        if (m_attachedAvatar && Player.instance?.avatar?.anim is { isInCar: false } movements)
+            movements.PlayEmote(emote, true, isSpecial: true);
     }
 
     /// <summary>Nothing is said of a place that nobody knows.</summary>
@@ -326,6 +363,18 @@ public class ActivityOverScreen : MenuScreen
         m_rankLabel.Object.Active = m_allTimesScore.Object.Active = true;
         foreach (var label in new[] { m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle })
             SetScale(label.Object, SCALE_ZERO);
+    }
+
+    private void ShowFlare()
+    {
+        var isWinner = Play?.playerWeeklyRank is >= 1 and <= 3;
+        if (isWinner)
+        {
+            m_podium.Name = $"podium_{Play!.playerWeeklyRank}";
+            m_confetti.Play();
+        }
+        Celebrate(isWinner ? "Victory" : "Happy");
+        PlaySound(isWinner ? "result-winner" : "result-place", 1);
     }
 
     private void ShowLeaders()
@@ -352,6 +401,7 @@ public class ActivityOverScreen : MenuScreen
         m_leadersGrid.Cell = new Vector2(0, ROW_HEIGHT);
         m_leadersGrid.Arrange();
         m_leadersScrollView.ToStart();
+        m_freePlaces.Active = m_nameLabels.Count <= FEW_PLAYERS;
     }
 
     private void OnNameReceived(bool success, AvatarPartialName[]? names)
@@ -381,12 +431,26 @@ public class ActivityOverScreen : MenuScreen
         m_rewardsCount = Math.Min(m_rewardsCount, m_rewardBackgrounds.Length);
     }
 
+    /// <summary>The first ones have something behind them that will light up.</summary>
     private void ArrangeRewards()
     {
         m_itemsGrid.Arrange();
-        SetScale(m_itemsGrid.Object, Math.Min(1, REWARDS_AT_FULL_SIZE / Math.Max(1, m_itemsGrid.Object.Children.Count)));
+        var tiles = m_itemsGrid.Object.Children;
+        SetScale(m_itemsGrid.Object.Parent!, Math.Min(LARGEST_REWARD, REWARDS_AT_FULL_SIZE / Math.Max(1, tiles.Count)));
+        for (var i = 0; i < Math.Min(tiles.Count, m_rewardBackgrounds.Length); i++)
+        {
+            m_rewardBackgrounds[i].LocalPosition = tiles[i].LocalPosition;
+            m_rewardBackgrounds[i].Active = true;
+        }
         m_rewardIndex = 0;
+        if (tiles.Count == 0 && Play?.definition.rewards is [var first, ..])
+        {
+            m_noPrizeLabel.Text = StringManager.Format("SCREEN_ACTIVITY_OVER__NO_PRIZE_LABEL", first.score);
+            m_noPrizeLabel.Object.Active = true;
+        }
     }
+
+    private static void PlaySound(string id, float pitch) => SoundEffectManager.Instance?.Play(id, default, null, false, 1, pitch);
 
     private static void Show(Label label, string text)
     {

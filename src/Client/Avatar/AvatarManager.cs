@@ -60,7 +60,8 @@ public class AvatarManager : ManagerBase
     protected override void OnInit()
     {
         m_container = Stage.Create("Avatars", Object);
-        visualContainer = Stage.Create("InitVisuals", Object);
+        // Also while the avatars of the room rest, others are dressed: those of screens.
+        visualContainer = Stage.Create("InitVisuals", Object.Parent);
         var size = Config.Instance?.GetValue("avatar_load_batch_size", 0) ?? 0;
         m_avatarCreationBatchSize = size > 0 ? size : DEFAULT_AVATAR_LOAD_BATCH_SIZE;
         ShowAvatars();

@@ -39,7 +39,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     };
 
     /// <summary>What is nobody else's business.</summary>
-    private static readonly string[] s_private = ["friends", "dailyRiddle", "eventMissions", "missions", "achievementState"];
+    private static readonly string[] s_private = ["friends", "dailyRiddle", "eventMissions", "missions", "achievementState", "zone", "loginTime"];
 
     private readonly HashSet<string> m_online = [];
 

@@ -64,6 +64,9 @@ internal sealed class Database : IDisposable
                 using var schema = m_connection.CreateCommand();
                 schema.CommandText = Schema;
                 schema.ExecuteNonQuery();
+                // Worlds that are older than this column.
+                if (Count("SELECT COUNT(*) FROM pragma_table_info('reports') WHERE name = 'name'") == 0)
+                    Change("ALTER TABLE reports ADD COLUMN name TEXT");
             });
         }
         catch

@@ -17,6 +17,7 @@ internal sealed class Pictures
     private const int Profile = 1;
     private const int MostPhotos = 500;
     private const int LongestScript = 2000;
+    private const int LargestPicture = 1 << 20;
 
     private readonly WorldServer m_server;
 
@@ -114,8 +115,8 @@ internal sealed class Pictures
         Insist(() => File.Move($"{file}.new", file, overwrite: true));
     }
 
-    /// <summary>JPEG or PNG, by their first bytes.</summary>
-    public static bool IsPicture(ReadOnlySpan<byte> bytes) => bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]);
+    /// <summary>JPEG or PNG, by their first bytes, and not too large.</summary>
+    public static bool IsPicture(ReadOnlySpan<byte> bytes) => bytes.Length <= LargestPicture && (bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]));
 
     private static bool TakeBlock(ref ReadOnlyMemory<byte> rest, out ReadOnlyMemory<byte> block)
     {

@@ -54,6 +54,7 @@ internal sealed class WorldData
         {
             ["id"] = list.Key, ["words"] = new JsonArray([.. list.Value.Select(static word => (JsonNode)word)]),
         })]);
+        WordFilter = new WordFilter(words["forbidden"], words["inappropriate"], words["WhiteList"]);
         m_illegalNames = [.. words["IllegalUserNames"].Select(OnlyLetters)];
 
         var frame = File.ReadAllText(Path.Combine(folder, "pages", "frame.html"));
@@ -73,6 +74,9 @@ internal sealed class WorldData
     public JsonArray Events { get; }
     public IReadOnlyDictionary<string, JsonNode> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
+
+    /// <summary>Judges texts by the same lists as the clients do.</summary>
+    public WordFilter WordFilter { get; }
 
     /// <summary>Missions and storylines, compressed.</summary>
     public JsonObject Missions { get; }

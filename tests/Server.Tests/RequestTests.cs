@@ -39,7 +39,7 @@ public sealed class RequestTests : IDisposable
     [InlineData("mail/send", """{"to":"ME","body":"D:hello:"}""")]
     [InlineData("mail/mark_read mail/delete photo/get photo/get_profile photo/delete", """{"guid":"none"}""", 404)]
     [InlineData("likes/status likes/like likes/unlike", """{"owner":"ME","category":"room","guid":"viz"}""")]
-    [InlineData("report/report", """{"target":"ME","reason":1}""")]
+    [InlineData("report/report", """{"target":"ME","reason":1}""", 400)]
     [InlineData("moderation/report", """{"violation":"forbidden","message":"a b","word":"b","source":"chat"}""")]
     [InlineData("leaderboard/get", """{"game":"race","leaderboard":"alltime","sort":"aroundme","rows":10}""")]
     [InlineData("leaderboard/status", """{"guid":"ME","leaderboard":["race_alltime","race_timespan"]}""")]
@@ -181,6 +181,42 @@ public sealed class RequestTests : IDisposable
         var photo = player.Get("photo/get_user_photos", new { guid = player.Avatar })[0]!;
         Assert.Equal("[location]שם[/location]", (string?)photo["script"]);
         Assert.Equal(s_picture, File.ReadAllBytes(Path.Combine(m_world.Data, "photos", (string)photo["_id"]! + "_thumb")));
+    }
+
+    [Theory]
+    [InlineData("D:hello:3", true)]
+    [InlineData("C:look: a duck:0123456789abcdef", true)]
+    [InlineData(":hello:", true)]
+    [InlineData("hello", false)]
+    [InlineData("D:hello", false)]
+    [InlineData("X:hello:1", false)]
+    [InlineData("D:hello:../1", false)]
+    [InlineData("D::1", false)]
+    [InlineData("D:you are stupid:1", false)]
+    [InlineData("D:s t u p i d:1", false)]
+    [InlineData("D:this line has far more than thirty letters:1", false)]
+    public void LettersSayOnlyWhatMayBeSaid(string body, bool arrives)
+    {
+        var (player, friend) = (m_world.Player(), m_world.Player());
+        var reply = (string?)player.Ask("mail/send", new { to = friend.Avatar, body })["type"];
+        Assert.Equal(arrives, reply == "eventResponse");
+        Assert.Equal(arrives ? 1 : 0, friend.Get("mail/list", new { fromTime = 0 }).AsArray().Count);
+    }
+
+    [Fact]
+    public void WhoIsSilentOrWritesAllDayFloodsNobody()
+    {
+        var (player, friend) = (m_world.Player(), m_world.Player());
+        for (var i = 0; i < 30; i++)
+            player.Get("mail/send", new { to = friend.Avatar, body = ":hello:" });
+        player.Fail("mail/send", new { to = friend.Avatar, body = ":hello:" });
+        for (var i = 0; i < 3; i++)
+            friend.Get("moderation/report", new { violation = "bad", message = "bad", word = "bad", source = "chat" });
+        friend.Fail("mail/send", new { to = player.Avatar, body = ":hello:" });
+        // Telling of somebody once more is no fault, and gives no other answer.
+        player.Get("report/report", new { target = friend.Avatar, reason = 3 });
+        player.Get("report/report", new { target = friend.Avatar, reason = 0 });
+        player.Fail("report/report", new { target = friend.Avatar, reason = 4 });
     }
 
     [Fact]

@@ -1,4 +1,4 @@
-using System.Text;
+using Nuvra.Protocol;
 
 namespace Nuvra.Client.Avatar;
 
@@ -20,6 +20,7 @@ public class LanguageFilter : ManagerBase
         WhiteList = 3,
     }
 
+    /// <summary>The same as <see cref="Verdict"/>, by the client's names.</summary>
     public enum Result
     {
         Forbidden = 0,
@@ -30,10 +31,9 @@ public class LanguageFilter : ManagerBase
 
     private const string NOT_LOADED = "[LanguageFilter] Could not load dictionaries.";
 
-    /// <summary>The only words of one letter. Whoever spells a bad word letter by letter gets no further.</summary>
-    private static readonly char[] ALLOWED_ENGLISH_LETTERS = ['a', 'A', 'i', 'I'];
-
-    private Dictionary<Dictionary, string[]>? m_dictionaries;
+    private WordFilter m_filter = new([], [], []);
+    private string[] m_illegalNames = [];
+    private bool m_hasDictionaries;
     private State m_state;
 
     public static LanguageFilter? instance { get; private set; }
@@ -62,7 +62,7 @@ public class LanguageFilter : ManagerBase
 
     protected override void OnFrameStep()
     {
-        if (m_state == State.Loading && m_dictionaries != null)
+        if (m_state == State.Loading && m_hasDictionaries)
             SetState(State.Ready);
     }
 
@@ -94,66 +94,13 @@ public class LanguageFilter : ManagerBase
                 "WhiteList" => Dictionary.WhiteList,
                 _ => Dictionary.Inapprorpriate,
             }] = [.. (list.words ?? []).OfType<string>()];
-        m_dictionaries = found;
+        m_filter = new WordFilter(found[Dictionary.Forbidden], found[Dictionary.Inapprorpriate], found[Dictionary.WhiteList]);
+        m_illegalNames = WordFilter.Prepare(found[Dictionary.IllegalNames]);
+        m_hasDictionaries = true;
     }
 
     /// <param name="badWord">The part of the text that a word was found in.</param>
-    public Result IsLegalString(string text, out string? badWord)
-    {
-        badWord = null;
-        if (text.Length < 2 || text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not { Length: > 0 } words
-            || Array.Exists(words, static word => word.Length == 1 && !ALLOWED_ENGLISH_LETTERS.Contains(word[0])))
-            return Result.SingleLetterOrEmptyString;
-        if (FindInWordList(text, Dictionary.WhiteList, out _))
-            text = GetStringWithoutWhitelistWord(text);
-        return FindInWordList(text, Dictionary.Forbidden, out badWord) ? Result.Forbidden
-            : FindInWordList(text, Dictionary.Inapprorpriate, out badWord) ? Result.Inapprorpriate
-            : Result.Legal;
-    }
+    public Result IsLegalString(string text, out string? badWord) => (Result)m_filter.Judge(text, out badWord);
 
-    public bool IsValidUserName(string name) => !FindInWordList(name, Dictionary.IllegalNames, out _);
-
-    private string[] WordsOf(Dictionary list) => m_dictionaries?.GetValueOrDefault(list) ?? [];
-
-    /// <summary>Finds a word also with spaces or signs between its letters, and with letters repeated.</summary>
-    private bool FindInWordList(string text, Dictionary list, out string? found)
-    {
-        var letters = new StringBuilder(text.Length);
-        foreach (var letter in text)
-            if (letter != ' ' && !char.IsPunctuation(letter))
-                letters.Append(letter);
-        var prepared = letters.ToString();
-        foreach (var word in WordsOf(list))
-            if ((found = FindWord(prepared, HebrewInput.HebrewFix(word).Replace(" ", ""))) != null)
-                return true;
-        found = null;
-        return false;
-    }
-
-    /// <summary>The first stretch with the letters of the word, each at least as often as there.</summary>
-    private static string? FindWord(string text, string word)
-    {
-        for (var start = 0; start <= text.Length; start++)
-        {
-            var (end, letter) = (start, 0);
-            for (; end < text.Length; end++)
-                if (letter < word.Length && IsSame(text[end], word[letter]))
-                    letter++;
-                else if (letter == 0 || !IsSame(text[end], word[letter - 1]))
-                    break;
-            if (letter == word.Length)
-                return text[start..end];
-        }
-        return null;
-
-        static bool IsSame(char a, char b) => char.ToLowerInvariant(a) == char.ToLowerInvariant(b);
-    }
-
-    private string GetStringWithoutWhitelistWord(string text)
-    {
-        text = $" {text} ";
-        foreach (var word in WordsOf(Dictionary.WhiteList))
-            text = text.Replace($" {HebrewInput.HebrewFix(word)} ", "", StringComparison.Ordinal);
-        return text;
-    }
+    public bool IsValidUserName(string name) => WordFilter.Find(name, m_illegalNames) == null;
 }

@@ -1,15 +1,22 @@
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
+using Nuvra.Protocol;
 
 namespace Nuvra.Server.Areas;
 
 /// <summary>Mail, photos, likes, and what keeps the world friendly.</summary>
 internal sealed class SocialArea : Area
 {
-    private const int LongestMail = 4000;
+    /// <summary>What players type, and a whole letter with its postcard.</summary>
+    private const int LongestMailText = 30;
+    private const int LongestMail = 200;
+    private const int LongestViolation = 4000;
     private const int MostMails = 500;
+    private const int MailsAnHour = 30;
     private const int ReportsADay = 10;
-    private const long Day = 24 * 60 * 60 * 1000;
+    private const int ReportReasons = 4;
+    private const long Hour = 60 * 60 * 1000;
+    private const long Day = 24 * Hour;
 
     protected override void Register()
     {
@@ -36,7 +43,7 @@ internal sealed class SocialArea : Area
         Server.OnGame("report/report", Report);
         Server.OnGame("moderation/status", request => Moderation(Server.Silences.FindEnd(request.Connection.Avatar)));
         Server.OnGame("moderation/report", request => Moderation(Server.Silences.Strike(
-            request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestMail), request.Text("word", LongestMail), request.Text("source"))));
+            request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestViolation), request.Text("word", LongestViolation), request.Text("source"))));
     }
 
     private JsonNode? DeletePhoto(Request request)
@@ -60,16 +67,32 @@ internal sealed class SocialArea : Area
 
     private JsonNode? SendMail(Request request)
     {
-        var recipient = request.Text("to");
+        var (recipient, body, sender) = (request.Text("to"), request.Text("body", LongestMail), request.Connection.Avatar);
         if (!Server.Avatars.Exists(recipient))
             throw NotFound("There is no such avatar");
+        if (Server.Silences.IsSilent(sender))
+            throw Unfit("Who is silent does not write either");
+        if (!IsSoundMail(body))
+            throw Unfit("This is no letter that players may send");
+        if (Database.Count("SELECT COUNT(*) FROM mail WHERE sender = ?1 AND time > ?2", sender, Server.NowMilliseconds - Hour) >= MailsAnHour)
+            throw Unfit("That is enough for now");
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails)
             throw Unfit("The mailbox is full");
         // Clients ask for what is newer than the last they know, so no two letters to one player have the same time.
         Database.Change(
             "INSERT INTO mail (guid, sender, recipient, body, time) VALUES (?1, ?2, ?3, ?4, MAX(?5, (SELECT IFNULL(MAX(time), 0) + 1 FROM mail WHERE recipient = ?3)))",
-            Guid.NewGuid().ToString("N"), request.Connection.Avatar, recipient, request.Text("body", LongestMail), Server.NowMilliseconds);
+            Guid.NewGuid().ToString("N"), sender, recipient, body, Server.NowMilliseconds);
         return null;
+    }
+
+    /// <summary>"D:text:number" with a postcard of ours, "C:text:guid" with a photo, ":text:" without. The text may hold colons.</summary>
+    private bool IsSoundMail(string body)
+    {
+        var (first, last) = (body.IndexOf(':'), body.LastIndexOf(':'));
+        if (first == last || body[..first] is not ("" or "D" or "C") || !body[(last + 1)..].All(char.IsAsciiLetterOrDigit))
+            return false;
+        var text = body[(first + 1)..last];
+        return text.Length <= LongestMailText && Server.World.WordFilter.Judge(text, out _) == Verdict.Legal;
     }
 
     private JsonNode LikeStatus(Request request)
@@ -100,10 +123,14 @@ internal sealed class SocialArea : Area
         var target = request.Text("target");
         if (!Server.Avatars.Exists(target))
             throw NotFound("There is no such avatar");
-        if (!MayReport(request.Connection.Avatar))
+        var (avatar, reason, now) = (request.Connection.Avatar, request.Number("reason"), Server.NowMilliseconds);
+        if (target == avatar || reason is < 0 or >= ReportReasons)
+            throw Unfit("This is no report");
+        if (!MayReport(avatar))
             throw Unfit("That is enough for today");
-        Database.Change(
-            "INSERT INTO reports (avatar, target, reason, time) VALUES (?1, ?2, ?3, ?4)", request.Connection.Avatar, target, request.Number("reason"), Server.NowMilliseconds);
+        // A second one on the same day changes nothing. Nobody learns of it, and nobody is punished by it: a group could silence a child.
+        if (Database.Count("SELECT COUNT(*) FROM reports WHERE avatar = ?1 AND target = ?2 AND time > ?3", avatar, target, now - Day) == 0)
+            Database.Change("INSERT INTO reports (avatar, target, name, reason, time) VALUES (?1, ?2, ?3, ?4, ?5)", avatar, target, Server.Avatars.Find(target)!["name"].AsText(), reason, now);
         return null;
     }
 

@@ -3,6 +3,7 @@ using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
+using Nuvra.Engine;
 
 namespace Nuvra.Client.Tests;
 
@@ -38,6 +39,37 @@ public class RewardTests
         var reward = new RewardModel();
         reward.FromXML(XElement.Parse(xml));
         Assert.Equal((kind, state), (reward.rewardType, reward.state));
+    }
+
+    [Theory]
+    [InlineData("Currency", "coins", "general_coin_icon", "25")]
+    [InlineData("Currency", "shells", "", "")]
+    [InlineData("XP", "devad", "devad_stars", "25")]
+    [InlineData("XP", "general", "xp_icon", "25")]
+    [InlineData("XP", "mars", "xp_icon", "25")]
+    [InlineData("Buff", "unknown", "", "")]
+    [InlineData("Item", "hat", "", "Top hat")]
+    [InlineData("Furniture", "hat", "", "Top hat")]
+    public void A_tile_shows_each_kind_of_reward(string kind, string guid, string sprite, string text)
+    {
+        using var packages = new PackageSource("en_US");
+        packages.Offer("icons", PackageSource.Hash('1'), new Dictionary<string, Asset> { ["hat"] = new Texture(new Picture(1, 1)) });
+        packages.Start();
+        var tile = new Template("""
+            <object name="Tile">
+              <LevelUpReward/>
+              <object name="ItemGlow"/><object name="ItemIcon"><picture/></object><object name="ItemName"><label/></object>
+              <object name="EmoticonSprite"><sprite/></object><object name="Coin"><sprite/></object>
+            </object>
+            """).Make(App.stage).Require<LevelUpReward>();
+        tile.Init(new RewardModel
+        {
+            rewardType = Enum.Parse<RewardModel.RewardType>(kind), guid = guid, count = 25,
+            itemData = guid == "hat" ? new ItemModel { displayName = "Top hat", icon = "icons:hat" } : null,
+        });
+        packages.Step(20);
+        Assert.Equal((sprite, text), (tile.CoinSprite.Object.Active ? tile.CoinSprite.Name : "", tile.ItemNameLabel.Text));
+        Assert.Equal(guid == "hat", tile.ItemIcon.Texture != null);
     }
 
     /// <summary>The item manager asks four times for each of the reward's four requests.</summary>

@@ -1,0 +1,235 @@
+using System.Numerics;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Nuvra.Client.Activities;
+
+/// <summary>One piece of on-screen feedback as the list has it.</summary>
+public sealed class OSFProperties(XElement node)
+{
+    public string id { get; } = XMLHelper.GetAttributeString(node, "id", "")!;
+
+    /// <summary>Of its template among the built-in assets, without an ending.</summary>
+    public string path { get; } = XMLHelper.GetAttributeString(node, "path", "")!;
+
+    /// <summary>How many are made at the start.</summary>
+    public int cacheSize { get; } = XMLHelper.GetAttributeInt(node, "cacheSize", 1);
+}
+
+/// <summary>Shows short words and pictures over a game, by their ids. They are made at the start, and used again and again.</summary>
+public class OSFManager : ManagerBase
+{
+    private const string PATH = "XML/OSF.xml";
+
+    private static OSFManager? m_instance;
+
+    private readonly Dictionary<string, OSFProperties> m_properties = [];
+    private readonly Dictionary<string, List<OSF>> m_osfs = [];
+
+    public static OSFManager? Instance => m_instance;
+
+    protected override void OnInit()
+    {
+        try
+        {
+            foreach (var node in (XMLHelper.LoadResource(PATH) ?? throw new XmlException("There is no such file")).Elements("OSFs").Elements())
+            {
+                var properties = new OSFProperties(node);
+                if (!m_properties.TryAdd(properties.id, properties))
+                    App.Log.Warning($"Multiple definitions found for OSF ID '{properties.id}'");
+            }
+        }
+        catch (Exception fault) when (fault is XmlException or FormatException or OverflowException)
+        {
+            App.Log.Warning($"Failed to load OSF definitions from '{PATH}' ({fault.Message})");
+        }
+        foreach (var properties in m_properties.Values)
+            Cache(properties.id, Math.Max(1, properties.cacheSize));
+        // Whatever is wrong with the list: one can play without words.
+        SetReady();
+    }
+
+    protected override void CreateGlobalInstance()
+    {
+        m_instance = this;
+        Stage.Scenes.KeepForever(Object);
+    }
+
+    protected override void OnDestroyed()
+    {
+        if (m_instance == this)
+            m_instance = null;
+    }
+
+    public OSF? Play(string id, SceneObject parent, float delay, string text) => Play(id, parent, default, 0, null, delay, text, true);
+
+    /// <summary>Plays a free instance and gives it back, or none.</summary>
+    /// <param name="id">As in the list.</param>
+    /// <param name="parent">A part of the interface.</param>
+    /// <param name="position">Below the parent.</param>
+    /// <param name="rotationAngle">Degrees, on the screen.</param>
+    /// <param name="attach">It follows this object of the world, and ends with it.</param>
+    /// <param name="delay">Seconds before it begins.</param>
+    /// <param name="text">For its labels; an empty one leaves theirs.</param>
+    /// <param name="create">Makes another instance when all are playing.</param>
+    public OSF? Play(string id, SceneObject parent, Vector3 position, float rotationAngle, SceneObject? attach, float delay, string text, bool create)
+    {
+        var free = GetFreeOSF(id, create);
+        free?.Play(position, parent, rotationAngle, attach, delay, text);
+        return free;
+    }
+
+    /// <summary>The same over a place in the world.</summary>
+    public OSF? PlayInWorldPosition(string id, SceneObject parent, Vector3 position, float rotationAngle, SceneObject? attach, float delay, string text, bool create)
+    {
+        var free = GetFreeOSF(id, create);
+        free?.PlayInWorldPosition(position, parent, rotationAngle, attach, delay, text);
+        return free;
+    }
+
+    public void Stop()
+    {
+        foreach (var pool in m_osfs.Values)
+            foreach (var osf in pool)
+                osf.Stop();
+    }
+
+    /// <summary>Makes more instances and gives back the last of them.</summary>
+    public OSF? Cache(string id, int count)
+    {
+        if (count <= 0 || !m_properties.TryGetValue(id, out var properties))
+            return null;
+        if (!m_osfs.TryGetValue(id, out var pool))
+            m_osfs[id] = pool = [];
+        for (var i = 0; i < count; i++)
+        {
+            var osf = Stage.Create(id, Object).Add<OSF>();
+            osf.Init(properties.path);
+            pool.Add(osf);
+        }
+        return pool[^1];
+    }
+
+    public OSF? GetFreeOSF(string id, bool create) =>
+        m_osfs.TryGetValue(id, out var pool) ? pool.Find(static osf => osf.ready) ?? (create ? Cache(id, 1) : null) : null;
+}
+
+/// <summary>An instance that goes back to its pool when its last tween has ended.</summary>
+public class OSF : Component
+{
+    public enum State
+    {
+        INITIAL = 0,
+        READY = 1,
+        DELAY = 2,
+        PLAYING = 3,
+    }
+
+    private State m_state;
+    private float m_timer;
+    private SceneObject? m_originalParent;
+    private List<Tween> m_tweeners = [];
+    private List<Label> m_labels = [];
+    private SceneObject? m_attach;
+    private bool m_attached;
+    private float m_delayDuration;
+    private Camera? m_gameCamera;
+
+    public bool ready => m_state == State.READY;
+
+    public void Init(string path)
+    {
+        if (Stage.Assets.BuiltIn<Template>(path) is { } template)
+            template.Make(Stage, Object).LocalPosition = default;
+        else
+            App.Log.Error($"OSF prefab not found: '{path}'. Make sure that the path:\n* Does not include a file extension\n* Does not start with a '/'");
+        m_originalParent = Object.Parent;
+        m_tweeners = Object.GetAll<Tween>(withInactive: true);
+        m_labels = Object.GetAll<Label>(withInactive: true);
+        Object.Name = path[(path.LastIndexOf('/') + 1)..];
+        SetState(State.READY);
+    }
+
+    public void Play(Vector3 position, SceneObject parent, float rotationAngle, SceneObject? attach, float delay, string text)
+    {
+        if (!ready)
+            return;
+        m_gameCamera = Stage.Cameras.Main;
+        Object.SetParent(parent, Keep.Nothing);
+        Object.SetLayer(parent.Layer);
+        Place(position, rotationAngle);
+        m_attach = attach;
+        m_attached = attach != null;
+        if (text.Length > 0)
+            foreach (var label in m_labels)
+                label.Text = text;
+        Object.Active = true;
+        m_delayDuration = delay;
+        SetState(delay > 0 ? State.DELAY : State.PLAYING);
+    }
+
+    public void PlayInWorldPosition(Vector3 position, SceneObject parent, float rotationAngle, SceneObject? attach, float delay, string text)
+    {
+        m_gameCamera = Stage.Cameras.Main;
+        Play(ToInterface(position, parent), parent, rotationAngle, attach, delay, text);
+    }
+
+    public void Stop()
+    {
+        if (m_state is State.DELAY or State.PLAYING)
+            SetState(State.READY);
+    }
+
+    public void SetState(State next)
+    {
+        m_state = next;
+        m_timer = 0;
+        if (next == State.PLAYING)
+            m_tweeners.ForEach(static tween => tween.PlayForward());
+        else if (next == State.READY)
+        {
+            m_attach = null;
+            foreach (var tween in m_tweeners)
+            {
+                tween.ToStart();
+                tween.Enabled = false;
+            }
+            Object.Active = false;
+            Object.SetParent(m_originalParent, Keep.Nothing);
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_state == State.DELAY)
+        {
+            m_timer += App.Clock.Delta;
+            if (m_timer >= m_delayDuration)
+                SetState(State.PLAYING);
+        }
+        else if (m_state == State.PLAYING)
+        {
+            var isAbandoned = m_attached && m_attach is not { Gone: false, Live: true };
+            if (isAbandoned || !m_tweeners.Exists(static tween => tween.Enabled))
+                SetState(State.READY);
+            else if (m_attach != null)
+                // Only its turn on the screen: letters must not be seen from the side.
+                Place(ToInterface(m_attach.Position, Object.Parent!), m_attach.LocalEuler.Z);
+        }
+    }
+
+    private void Place(Vector3 position, float angle)
+    {
+        Object.LocalPosition = position;
+        Object.LocalEuler = new Vector3(0, 0, angle);
+    }
+
+    /// <summary>Where a place of the world shows, as a place below a part of the interface.</summary>
+    private Vector3 ToInterface(Vector3 point, SceneObject parent)
+    {
+        if (m_gameCamera is not { Gone: false } || Stage.Cameras.ForLayer(Layers.Interface) is not { } interfaceCamera)
+            return default;
+        var shown = m_gameCamera.ToScreen(point);
+        return parent.FromWorld(interfaceCamera.ToWorld(new Vector2(shown.X, shown.Y), 0)) with { Z = 0 };
+    }
+}

@@ -48,13 +48,14 @@ public class ActivityOverScreen : MenuScreen
 
     /// <summary>So many rewards fit beside each other; more get smaller, and fewer a little larger.</summary>
     private const float REWARDS_AT_FULL_SIZE = 3;
-    private const float LARGEST_REWARD = 1.3f;
+    private const float LARGEST_REWARD = 1.2f;
 
     /// <summary>With so few players in the list, it has room for an invitation.</summary>
     private const int FEW_PLAYERS = 3;
 
-    /// <summary>Room for the figure with all that it wears, in units.</summary>
-    private const float AVATAR_HEIGHT = 960;
+    /// <summary>Room for the figure with all that it wears, in units, also while it jumps for joy, in metres.</summary>
+    private const float AVATAR_HEIGHT = 990;
+    private const float JUMP = 0.2f;
 
     /// <summary>Seconds between two sounds of the score that counts up.</summary>
     private const float TICK = 0.08f;
@@ -95,6 +96,7 @@ public class ActivityOverScreen : MenuScreen
     [Bind("ItemsWon")] private SceneObject m_itemsWonContainer = null!;
     [Bind("LeadersHeadlines")] private SceneObject m_leaderboardDateLabels = null!;
     private SceneObject[] m_rewardBackgrounds = [];
+    private Label[] m_placeLabels = [];
     private float m_avatarScale;
     private GameScore[] m_activityScores = [];
     private AssetRequest? m_itemAssetRequest;
@@ -104,6 +106,8 @@ public class ActivityOverScreen : MenuScreen
     private bool m_attachedAvatar;
     private State m_state;
     private float m_timer;
+    private int m_shownScore;
+    private float m_nextTick;
     private int m_rewardsCount;
     private int m_rewardIndex;
 
@@ -114,6 +118,7 @@ public class ActivityOverScreen : MenuScreen
     protected override void OnInit()
     {
         m_rewardBackgrounds = [m_backgroundRight, m_backgroundMid, m_backgroundLeft];
+        m_placeLabels = [m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle];
         m_avatarScale = m_avatarLocator.LocalScale.X;
         m_screenTitle.Active = m_itemsWonContainer.Active = m_leaderboardDateLabels.Active = m_freePlaces.Active = false;
     }
@@ -166,73 +171,50 @@ public class ActivityOverScreen : MenuScreen
                 m_rotatingLoader.Object.Active = false;
                 SetState(State.PostLoadingDelay);
                 break;
-            case State.ShowWellDoneMessage:
-                SetState(State.ShowWellDoneMessageDelay);
-                break;
-            case State.ShowScoreLabel:
-                SetState(State.ShowScoreLabelDelay);
-                break;
             case State.ShowScoreCount:
-                ShowNumber(m_scoreLabel, (int)MathF.Floor(Ease(0, Play?.playerScore ?? 0, EasingType.IN_CUBIC)));
-                if (m_timer % TICK < App.Clock.Delta)
-                    PlaySound("result-count", 1 + m_timer / 2);
-                GoOn(State.ShowScoreCountDelay);
+                CountScore((int)MathF.Floor(Ease(0, Play?.playerScore ?? 0, EasingType.IN_CUBIC)));
                 break;
             case State.ShowRank:
-                foreach (var label in new[] { m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle })
+                foreach (var label in m_placeLabels)
                     SetScale(label.Object, Ease(SCALE_ZERO, 1, EasingType.OUT_BOUNCE));
-                GoOn(State.ShowRankFlare);
-                break;
-            case State.ShowRankFlare:
-                SetState(State.ShowRankDelay);
                 break;
             case State.ShowItemsLabel:
                 SetScale(m_itemsWonTitle.Object, Ease(SCALE_ZERO, 1, EasingType.OUT_BACK));
-                GoOn(State.ShowItemsLabelDelay);
-                break;
-            case State.ShowItemRewards:
-                SetState(State.RepositionRewards);
-                break;
-            case State.RepositionRewards:
-                GoOn(m_rewardsCount > 0 ? State.HighlightRewardBackgrounds : State.Idle);
                 break;
             case State.HighlightRewardBackgrounds:
                 SetScale(m_rewardBackgrounds[m_rewardIndex], Ease(1, HIGHLIGHT_SCALE, EasingType.IN_CUBIC));
-                GoOn(State.DeHighlightRewardBackgrounds);
                 break;
             case State.DeHighlightRewardBackgrounds:
                 SetScale(m_rewardBackgrounds[m_rewardIndex], Ease(HIGHLIGHT_SCALE, 1, EasingType.OUT_CUBIC));
-                GoOn(State.HighlightRewardBackgroundsDelay);
-                break;
-            case State.HighlightRewardBackgroundsDelay when IsOver:
-                SetState(++m_rewardIndex < m_rewardsCount ? State.HighlightRewardBackgrounds : State.Idle);
-                break;
-            case State.PostLoadingDelay:
-                GoOn(State.ShowWellDoneMessage);
-                break;
-            case State.ShowWellDoneMessageDelay:
-                GoOn(State.ShowScoreLabel);
-                break;
-            case State.ShowScoreLabelDelay:
-                GoOn(State.ShowScoreCount);
-                break;
-            case State.ShowScoreCountDelay:
-                GoOn(State.ShowRank);
-                break;
-            case State.ShowRankDelay:
-                GoOn(State.ShowLeaderboard);
-                break;
-            case State.ShowLeaderboard:
-                GoOn(State.ShowLeaderboardDelay);
-                break;
-            case State.ShowLeaderboardDelay:
-                GoOn(State.ShowItemsLabel);
-                break;
-            case State.ShowItemsLabelDelay:
-                GoOn(State.ShowItemRewards);
                 break;
         }
+        if (m_timer >= STATE_DELAY[(int)m_state] && FindNext() is { } next)
+            SetState(next);
     }
+
+    /// <summary>What follows when the time of the present state is over; nothing if it waits for something else.</summary>
+    private State? FindNext() => m_state switch
+    {
+        State.PostLoadingDelay => State.ShowWellDoneMessage,
+        State.ShowWellDoneMessage => State.ShowWellDoneMessageDelay,
+        State.ShowWellDoneMessageDelay => State.ShowScoreLabel,
+        State.ShowScoreLabel => State.ShowScoreLabelDelay,
+        State.ShowScoreLabelDelay => State.ShowScoreCount,
+        State.ShowScoreCount => State.ShowScoreCountDelay,
+        State.ShowScoreCountDelay => State.ShowRank,
+        State.ShowRank => State.ShowRankFlare,
+        State.ShowRankFlare => State.ShowRankDelay,
+        State.ShowRankDelay => State.ShowLeaderboard,
+        State.ShowLeaderboard => State.ShowLeaderboardDelay,
+        State.ShowLeaderboardDelay => State.ShowItemsLabel,
+        State.ShowItemsLabel => State.ShowItemsLabelDelay,
+        State.ShowItemsLabelDelay => State.ShowItemRewards,
+        State.ShowItemRewards => State.RepositionRewards,
+        State.HighlightRewardBackgrounds => State.DeHighlightRewardBackgrounds,
+        State.DeHighlightRewardBackgrounds => State.HighlightRewardBackgroundsDelay,
+        State.RepositionRewards or State.HighlightRewardBackgroundsDelay => m_rewardIndex < m_rewardsCount ? State.HighlightRewardBackgrounds : State.Idle,
+        _ => null,
+    };
 
     private void SetState(State next)
     {
@@ -253,7 +235,7 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.ShowWellDoneMessage:
                 m_screenTitle.Active = true;
-                Celebrate("Joy");
+                Celebrate("Laugh");
                 break;
             case State.ShowScoreLabel:
                 Show(m_scoreTitleLabel, "SCREEN_ACTIVITY_OVER__SCORE_LABEL");
@@ -261,7 +243,8 @@ public class ActivityOverScreen : MenuScreen
                 m_scoreLabel.Object.Active = true;
                 break;
             case State.ShowScoreCount:
-                ShowNumber(m_scoreLabel, 0);
+                ShowNumber(m_scoreLabel, m_shownScore = 0);
+                m_nextTick = 0;
                 break;
             case State.ShowRank:
                 ShowPlace();
@@ -286,15 +269,10 @@ public class ActivityOverScreen : MenuScreen
             case State.HighlightRewardBackgrounds:
                 PlaySound("result-prize", 1 + m_rewardIndex * 0.12f);
                 break;
+            case State.HighlightRewardBackgroundsDelay:
+                m_rewardIndex++;
+                break;
         }
-    }
-
-    private bool IsOver => m_timer >= STATE_DELAY[(int)m_state];
-
-    private void GoOn(State next)
-    {
-        if (IsOver)
-            SetState(next);
     }
 
     private float Ease(float from, float to, EasingType type) => Easing.Apply(from, to, m_timer, STATE_DELAY[(int)m_state], type);
@@ -318,7 +296,7 @@ public class ActivityOverScreen : MenuScreen
         foreach (var old in m_itemsGrid.Object.Children.Concat(m_leadersGrid.Object.Children).ToArray())
             old.Destroy();
         m_nameLabels.Clear();
-        foreach (var label in new[] { m_scoreLabel, m_scoreTitleLabel, m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle, m_itemsWonTitle })
+        foreach (var label in m_placeLabels.Append(m_scoreLabel).Append(m_scoreTitleLabel).Append(m_itemsWonTitle))
             label.Object.Active = false;
         m_screenTitle.Active = m_itemsWonContainer.Active = true;
         m_leaderboardDateLabels.Active = m_freePlaces.Active = m_noPrizeLabel.Object.Active = false;
@@ -340,7 +318,7 @@ public class ActivityOverScreen : MenuScreen
         if (Player.instance?.avatar is not { } avatar)
             return;
         // High hats stay in the picture.
-        m_avatarLocator.LocalScale = new Vector3(Math.Min(m_avatarScale, AVATAR_HEIGHT / avatar.visual.top));
+        m_avatarLocator.LocalScale = new Vector3(Math.Min(m_avatarScale, AVATAR_HEIGHT / (avatar.visual.top + JUMP)));
         avatar.AttachPaperdoll(m_avatarLocator, m_avatarLocator.Layer);
         m_attachedAvatar = true;
     }
@@ -349,6 +327,17 @@ public class ActivityOverScreen : MenuScreen
     {
         if (m_attachedAvatar && Player.instance?.avatar?.anim is { isInCar: false } movements)
             movements.PlayEmote(emote, true, isSpecial: true);
+    }
+
+    private void CountScore(int score)
+    {
+        if (score == m_shownScore)
+            return;
+        ShowNumber(m_scoreLabel, m_shownScore = score);
+        if (m_timer < m_nextTick)
+            return;
+        PlaySound("result-count", 1 + m_timer / 2);
+        m_nextTick = m_timer + TICK;
     }
 
     /// <summary>Nothing is said of a place that nobody knows.</summary>
@@ -361,7 +350,7 @@ public class ActivityOverScreen : MenuScreen
         Show(m_allTimesScoreTitle, "SCREEN_ACTIVITY_OVER__ALL_TIMES_SCORE_LABEL");
         ShowNumber(m_allTimesScore, game.playerBestScore);
         m_rankLabel.Object.Active = m_allTimesScore.Object.Active = true;
-        foreach (var label in new[] { m_rankLabel, m_rankTitleLabel, m_allTimesScore, m_allTimesScoreTitle })
+        foreach (var label in m_placeLabels)
             SetScale(label.Object, SCALE_ZERO);
     }
 

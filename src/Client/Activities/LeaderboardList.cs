@@ -10,6 +10,7 @@ public class LeaderboardList : Component
     [Bind("ListGrid")] private CenterOnChild m_center = null!;
     [Bind] private Button m_scrollUpButton = null!;
     [Bind] private Button m_scrollDownButton = null!;
+    [Bind("FreePlaces")] private SceneObject m_freePlaces = null!;
     private GameScore[] m_scores = [];
     private AvatarPartialName[] m_avatarNames = [];
     private int m_centeredItemIndex;
@@ -58,6 +59,8 @@ public class LeaderboardList : Component
                 own = i - startIndex;
         }
         m_grid.Arrange();
+        m_scrollUpButton.Object.Active = m_scrollDownButton.Object.Active = Rows.Count > 1;
+        m_freePlaces.Active = Rows.Count < 2;
         CenterOn(Rows.Count < 2 ? 0 : own >= 0 ? own : 1, atOnce: true);
     }
 

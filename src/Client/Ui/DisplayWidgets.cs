@@ -158,13 +158,15 @@ public class Flash : Component
     }
 }
 
-/// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right.</summary>
+/// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right, and a grid fills from there.</summary>
 public class ReadingDirection : Component
 {
     protected override void OnCreated()
     {
         if (Game.instance?.GetLocale() != "he_IL")
             return;
+        if (Object.Get<Grid>() is { } grid)
+            grid.Cell = grid.Cell with { X = -grid.Cell.X };
         foreach (var part in Object.Children)
         {
             part.LocalPosition = part.LocalPosition with { X = -part.LocalPosition.X };

@@ -47,12 +47,10 @@ public class ActivityTests
         // Its normal end, as the game itself would tell it.
         ActivityBase.current?.DispatchActivityComplete(false);
         game.Run(0.5f);
-        if (manager.inActivity)
-        {
-            manager.ResetActivity();
-            PlayMoves();
-            ActivityBase.current?.DispatchActivityComplete(true);
-        }
+        game.Click("ActivityOverScreen/ReplayButton");
+        Assert.Equal("ActivityScreen", game.Screen);
+        PlayMoves();
+        ActivityBase.current?.DispatchActivityComplete(true);
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30, $"way back from {activity.id}");
         game.Run(2);
         // A package takes up to a quarter of a second to read, so that happens once; and it goes with its game.

@@ -66,6 +66,11 @@ public class ActivityOverScreen : MenuScreen
     /// <summary>The flags and medals of the first places.</summary>
     private static readonly (string Flag, string Medal)[] s_winners = [("gold_flag", "gold_medal"), ("silver_flag", "silver_medal"), ("bronze_flag", "brunze_medal")];
 
+    // Whoever plays every day sees this every day: it is never quite the same.
+    private static readonly string[] s_greetings = ["Laugh", "ArmWave", "Happy"];
+    private static readonly string[] s_dances = ["Happy", "Dab", "Floss", "Dance1", "Dance2", "Robot"];
+    private static readonly string[] s_triumphs = ["Victory", "Hype"];
+
     private readonly List<ActivityLeaderboardItem> m_nameLabels = [];
     [Bind] private Label m_headerLabel = null!;
     [Bind("Score")] private Label m_scoreLabel = null!;
@@ -235,7 +240,7 @@ public class ActivityOverScreen : MenuScreen
                 break;
             case State.ShowWellDoneMessage:
                 m_screenTitle.Active = true;
-                Celebrate("Laugh");
+                Celebrate(s_greetings);
                 break;
             case State.ShowScoreLabel:
                 Show(m_scoreTitleLabel, "SCREEN_ACTIVITY_OVER__SCORE_LABEL");
@@ -323,10 +328,10 @@ public class ActivityOverScreen : MenuScreen
         m_attachedAvatar = true;
     }
 
-    private void Celebrate(string emote)
+    private void Celebrate(string[] emotes)
     {
         if (m_attachedAvatar && Player.instance?.avatar?.anim is { isInCar: false } movements)
-            movements.PlayEmote(emote, true, isSpecial: true);
+            movements.PlayEmote(emotes[Stage.Random.Range(0, emotes.Length)], true, isSpecial: true);
     }
 
     private void CountScore(int score)
@@ -362,7 +367,7 @@ public class ActivityOverScreen : MenuScreen
             m_podium.Name = $"podium_{Play!.playerWeeklyRank}";
             m_confetti.Play();
         }
-        Celebrate(isWinner ? "Victory" : "Happy");
+        Celebrate(isWinner ? s_triumphs : s_dances);
         PlaySound(isWinner ? "result-winner" : "result-place", 1);
     }
 

@@ -37,19 +37,15 @@ public class ActivityTests
     {
         var manager = ActivityManager.instance!;
         var earlier = game.Log.Count;
-        manager.ShowStartActivityDialog(activity.id);
-        game.Run(0.5f);
-        Assert.Matches("^[^{]+$", game.TextOf("ActivityStartScreen/Panel/Ribbon/TitleLabel"));
-        game.Click("ActivityStartScreen/StartButtons/StartButton");
-        game.RunUntil(() => manager.state == ActivityManager.State.ActivityRunning, atMost: 10, $"start of {activity.id}");
+        Start(game, activity);
         Assert.Equal("ActivityScreen", game.Screen);
-        PlayMoves();
+        PlayMoves(game, activity);
         // Its normal end, as the game itself would tell it.
         ActivityBase.current?.DispatchActivityComplete(false);
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal("ActivityScreen", game.Screen);
-        PlayMoves();
+        PlayMoves(game, activity);
         ActivityBase.current?.DispatchActivityComplete(true);
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30, $"way back from {activity.id}");
         game.Run(2);
@@ -57,9 +53,19 @@ public class ActivityTests
         var read = game.Log.Skip(earlier).Where(static line => line.Contains("[CachedPackage] Read ", StringComparison.Ordinal)).ToList();
         Assert.Equal(read.Distinct(), read);
         Assert.False(PackageManager.instance![activity.prefab[..activity.prefab.IndexOf(':')]]!.ready);
-
-        void PlayMoves() => game.Play(game.Stage.Assets.Get<TextAsset>(activity.prefab[..activity.prefab.IndexOf(':')] + ":play")!.Text);
     }
+
+    internal static void Start(TestGame game, ActivityDefinition activity)
+    {
+        ActivityManager.instance!.ShowStartActivityDialog(activity.id);
+        game.Run(0.5f);
+        Assert.Matches("^[^{]+$", game.TextOf("ActivityStartScreen/Panel/Ribbon/TitleLabel"));
+        game.Click("ActivityStartScreen/StartButtons/StartButton");
+        game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10, $"start of {activity.id}");
+    }
+
+    internal static void PlayMoves(TestGame game, ActivityDefinition activity) =>
+        game.Play(game.Stage.Assets.Get<TextAsset>(activity.prefab[..activity.prefab.IndexOf(':')] + ":play")!.Text);
 
     /// <summary>Scene objects, and who listens to the client's static events.</summary>
     private static (int Objects, int Listeners) Count(Stage stage) =>

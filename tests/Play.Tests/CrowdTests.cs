@@ -1,4 +1,5 @@
 using System.Numerics;
+using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Startup;
 using Nuvra.Client.World;
@@ -7,13 +8,46 @@ using Nuvra.Server.Tests;
 namespace Nuvra.Play.Tests;
 
 /// <summary>
-/// What a frame costs in a full place. Measures the machine, so it runs only when asked for:
+/// What a frame costs in a full place and in each mini-game. Measures the machine, so it runs only when asked for:
 /// dotnet run -c Release --project tests/Play.Tests -- -explicit only
 /// </summary>
 [Collection("One game at a time")]
 public sealed class CrowdTests
 {
     private const int Others = 24;
+
+    [Fact(Explicit = true)]
+    public void Each_game_takes_less_than_two_milliseconds_a_frame()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
+        game.FrameSeconds = 1 / 60f;
+        foreach (var activity in ActivityManager.instance!.activities.Values.ToList())
+        {
+            ActivityTests.Start(game, activity);
+            var times = new List<double>();
+            var bytes = new List<long>();
+            // The first round is still being compiled.
+            for (var round = 0; round < 2; round++)
+            {
+                ActivityTests.PlayMoves(game, activity);
+                (times, bytes) = ([], []);
+                for (var frame = 0; frame < 300 && ActivityBase.current is { ended: false }; frame++)
+                {
+                    var before = GC.GetAllocatedBytesForCurrentThread();
+                    game.Run(game.FrameSeconds);
+                    times.Add(game.LastStep.TotalMilliseconds);
+                    bytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
+                }
+            }
+            times.Sort();
+            bytes.Sort();
+            TestContext.Current.SendDiagnosticMessage($"{activity.id}: half within {times[times.Count / 2]:0.00} ms and {bytes[bytes.Count / 2]} bytes, 99 % within {times[times.Count * 99 / 100]:0.00} ms");
+            Assert.InRange(times[times.Count * 99 / 100], 0, 2);
+            ActivityBase.current?.DispatchActivityComplete(true);
+            game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        }
+    }
 
     [Fact(Explicit = true)]
     public void Twenty_five_walk_and_talk_in_less_than_two_milliseconds_a_frame()

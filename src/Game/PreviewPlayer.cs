@@ -50,17 +50,20 @@ internal sealed class PreviewPlayer
 
     public Picture Draw(PreviewScreen screen, string parameter, float seconds)
     {
-        if (s_afterGames.Contains(screen.Name) && ActivityBase.current == null)
+        var isAfterGame = s_afterGames.Contains(screen.Name);
+        if (isAfterGame)
             FinishPlay();
         if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
-        else
+        else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, null);
         Play(seconds);
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
             m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
         var picture = m_window.Photograph();
         PopupManager.Instance?.CloseAllPopups();
+        if (isAfterGame)
+            GoBack();
         return picture;
     }
 
@@ -74,12 +77,17 @@ internal sealed class PreviewPlayer
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
         new Moves(m_stage, input => Step(1, input), Frame).Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
         var picture = m_window.Photograph();
-        Game.instance.ResumeGame();
-        PlayUntil(static () => Game.instance.idle, "the world");
+        GoBack();
         return picture;
     }
 
-    /// <summary>Plays a game to its end, against ten rivals and for three rewards.</summary>
+    private void GoBack()
+    {
+        Game.instance!.ResumeGame();
+        PlayUntil(static () => Game.instance.idle, "the world");
+    }
+
+    /// <summary>Plays a game to its end, against ten rivals and for three rewards, until all of that is told.</summary>
     private void FinishPlay()
     {
         var activity = ActivityManager.instance!.activities.Values.First();
@@ -87,12 +95,14 @@ internal sealed class PreviewPlayer
         m_session.ChangeWorld(world =>
         {
             for (var i = 0; i < s_rivals.Length; i++)
-                world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3), 3400 - 310 * i);
+                if (!world.Avatars.HasName(s_rivals[i]))
+                    world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3), 3400 - 310 * i);
         });
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
         ActivityBase.current!.SetScore(2480);
         ActivityBase.current.DispatchActivityComplete(false);
+        PlayUntil(static () => MenuManager.Instance?.GetCurrentScreen() is ActivityOverScreen { state: ActivityOverScreen.State.Idle }, "the end of the result");
     }
 
     private static RewardModel MakeReward(RewardModel.RewardType type, string guid, int count)

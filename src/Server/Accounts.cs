@@ -28,6 +28,16 @@ internal sealed record PasswordHash(byte[] Hash, byte[] Salt, int Rounds)
         Rfc2898DeriveBytes.Pbkdf2(password, salt, rounds, HashAlgorithmName.SHA256, Length);
 }
 
+internal enum KeyKind
+{
+    Usual,
+    Sent,
+    Former,
+}
+
+/// <summary>A password that lets somebody in, and to which account.</summary>
+internal sealed record Key(PasswordHash Password, string Account, KeyKind Kind);
+
 /// <summary>Accounts in the database, and the logins of this run.</summary>
 internal sealed class Accounts(Database database, TimeProvider clock)
 {
@@ -61,18 +71,41 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         return true;
     }
 
-    /// <summary>Makes a temporary account one with a chosen name and password; the avatar stays.</summary>
-    public void Upgrade(string oldName, string newName, PasswordHash password) => database.Change(
-        "UPDATE accounts SET name = ?2, hash = ?3, salt = ?4, rounds = ?5, device = NULL WHERE name = ?1", oldName, newName, password.Hash, password.Salt, password.Rounds);
+    /// <summary>
+    /// Makes a temporary account one with a chosen name and password; the avatar stays. The former ones stay good until the
+    /// new ones were used: the device may never have heard that they are.
+    /// </summary>
+    public void Upgrade(string oldName, string newName, PasswordHash password) => database.Together(() =>
+    {
+        if (HasFormerLogin(oldName))
+            database.Change("UPDATE formerLogins SET account = ?2 WHERE account = ?1", oldName, newName);
+        else
+            database.Change("INSERT INTO formerLogins (name, hash, salt, rounds, account) SELECT name, hash, salt, rounds, ?2 FROM accounts WHERE name = ?1", oldName, newName);
+        database.Change(
+            "UPDATE accounts SET name = ?2, hash = ?3, salt = ?4, rounds = ?5, device = NULL WHERE name = ?1", oldName, newName, password.Hash, password.Salt, password.Rounds);
+    });
+
+    /// <summary>The chosen name and password were not used yet.</summary>
+    public bool HasFormerLogin(string name) => database.Count("SELECT COUNT(*) FROM formerLogins WHERE account = ?1", name) > 0;
+
+    public void ForgetFormerLogin(string name) => database.Change("DELETE FROM formerLogins WHERE account = ?1", name);
+
+    /// <summary>Whether somebody else logs in with the name, or did so until now.</summary>
+    /// <param name="name">The name.</param>
+    /// <param name="own">The account that wants it.</param>
+    public bool IsTaken(string name, string? own) =>
+        name != own && Find(name) != null || database.Count("SELECT COUNT(*) FROM formerLogins WHERE name = ?1 AND account IS NOT ?2", name, own) > 0;
 
     public void SetMail(string name, string mail) => database.Change("UPDATE accounts SET email = ?2, validated = 1 WHERE name = ?1", name, mail);
 
     // ---- Passwords
 
-    /// <summary>The account's password, and after it one that was sent to its owner. No password for an unknown name.</summary>
-    public List<PasswordHash> FindPasswords(string name) => database.Read(
-        "SELECT hash, salt, rounds, 0 AS sent FROM accounts WHERE name = ?1 UNION ALL SELECT hash, salt, rounds, 1 FROM newPasswords WHERE name = ?1 AND ends > ?2 ORDER BY sent",
-        static row => new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), name, Now);
+    /// <summary>What lets somebody in under a name: the account's password first, then one that was sent to its owner, or a former one. None for an unknown name.</summary>
+    public List<Key> FindKeys(string name) => database.Read("""
+        SELECT hash, salt, rounds, name, 0 AS kind FROM accounts WHERE name = ?1
+        UNION ALL SELECT hash, salt, rounds, name, 1 FROM newPasswords WHERE name = ?1 AND ends > ?2
+        UNION ALL SELECT hash, salt, rounds, account, 2 FROM formerLogins WHERE name = ?1 ORDER BY kind
+        """, static row => new Key(new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), row.GetString(3), (KeyKind)row.GetInt32(4)), name, Now);
 
     /// <summary>Lets a new password in as well as the old one: somebody else may have asked for it.</summary>
     public void OfferPassword(string name, PasswordHash password, TimeSpan lifetime) => database.Change(

@@ -38,6 +38,9 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         ["achievementState"] = Forms.List(Forms.Own),
     };
 
+    /// <summary>The event by which games know that the player has chosen a name and a password.</summary>
+    private const string Registered = "avatar_registered";
+
     /// <summary>What is nobody else's business.</summary>
     private static readonly string[] s_private = ["friends", "dailyRiddle", "eventMissions", "missions", "achievementState", "zone", "loginTime"];
 
@@ -104,7 +107,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     }
 
     /// <summary>Makes a new avatar that stands somewhere and wears something; gives its guid.</summary>
-    public string Create(string name, string gender, int skinTone)
+    public string Create(string name, string gender, int skinTone, bool isRegistered)
     {
         var guid = Guid.NewGuid().ToString("N");
         var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
@@ -123,9 +126,41 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             var (place, member) = Locate(record, section);
             place[member] ??= new JsonArray();
         }
+        Furnish(record);
+        if (isRegistered)
+            NoteRegistration(record);
         database.Change("INSERT INTO avatars (guid) VALUES (?1)", guid);
         Save(guid, record);
         return guid;
+    }
+
+    /// <summary>Gives an avatar of earlier days, which has no furniture at all, what new ones begin with.</summary>
+    public void Welcome(string guid)
+    {
+        if (world.NewAvatar.Furniture.Count == 0 || Find(guid) is not { } record || record["inventory"]!["room"]!.AsArray().Count > 0)
+            return;
+        Furnish(record);
+        Save(guid, record);
+    }
+
+    private void Furnish(JsonObject record)
+    {
+        var inventory = record["inventory"]!;
+        foreach (var piece in world.NewAvatar.Furniture)
+            inventory["room"]!.AsArray().Add(new JsonObject { ["guid"] = piece, ["placed"] = false });
+        foreach (var section in new[] { "emoticons", "emoticonbar" })
+            foreach (var sticker in world.NewAvatar.Stickers)
+                if (!inventory[section]!.AsArray().Any(owned => owned.AsText() == sticker))
+                    inventory[section]!.AsArray().Add(sticker);
+    }
+
+    private static void NoteRegistration(JsonObject record)
+    {
+        var events = record["trackedEvents"]!.AsArray();
+        if (events.FirstOrDefault(static known => known!["name"].AsText() == Registered) is { } noted)
+            noted["value"] = 1;
+        else
+            events.Add(new JsonObject { ["name"] = Registered, ["value"] = 1 });
     }
 
     /// <summary>Puts changed sections into an avatar's record. One that cannot be takes all others with it.</summary>
@@ -145,6 +180,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
                 throw new RefusedException(RefusedException.BadRequest, $"The section '{name}' is not what it should be");
             if (name == "zone" && !world.HasZone(value.AsText()))
                 throw new RefusedException(RefusedException.NotFound, $"There is no zone '{value}'");
+            if (name == "rooms" && !AreRooms(value!.AsArray()))
+                throw new RefusedException(RefusedException.BadRequest, "A room is no zone, or is there twice");
             place[member] = value.Clone();
         }
         Save(guid, record);
@@ -157,7 +194,14 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         return (section, dot < 0 ? record[section] : (record[section[..dot]] as JsonObject)?[section[(dot + 1)..]]);
     }).Where(static entry => entry.Item2 != null));
 
-    /// <summary>Gives an avatar other looks, and another name if there is one. First clothes that no longer suit it are changed.</summary>
+    private bool AreRooms(JsonArray rooms) =>
+        rooms.All(room => world.HasZone(room!["zoneId"].AsText())) && rooms.DistinctBy(static room => room!["zoneId"].AsText()).Count() == rooms.Count;
+
+    /// <summary>Whether the avatar has a room in a city.</summary>
+    public bool HasRoom(string guid, string zoneGroup) =>
+        Find(guid)?["rooms"]!.AsArray().Any(room => world.FindZoneGroup(room!["zoneId"].AsText()) == zoneGroup) == true;
+
+    /// <summary>Gives an avatar other looks, and another name if its player chose one. First clothes that no longer suit it are changed.</summary>
     public void ChangeLooks(string guid, string gender, int skinTone, string? name = null)
     {
         var record = Find(guid)!;
@@ -172,7 +216,11 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         }
         record["gender"] = gender;
         record["skinTone"] = skinTone;
-        record["name"] = name ?? record["name"].AsText();
+        if (name != null)
+        {
+            record["name"] = name;
+            NoteRegistration(record);
+        }
         Save(guid, record);
     }
 

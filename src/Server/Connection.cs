@@ -49,6 +49,9 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
 
     internal Realm? Realm { get; init; }
 
+    /// <summary>The player reads Hebrew, not English.</summary>
+    internal bool IsHebrew { get; init; }
+
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }
 

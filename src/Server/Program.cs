@@ -28,6 +28,7 @@ try
     }
     using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
     using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
+    _ = Task.Run(() => Listen(host));
     end.Wait();
     return 0;
 }
@@ -36,4 +37,15 @@ catch (Exception fault) when (fault is IOException or InvalidDataException)
     // The port is taken, or a file of the world is not what it should be.
     Console.Error.WriteLine($"ERROR [WorldHost] {fault.Message}");
     return 1;
+}
+
+// Whoever looks after the world types what everybody is to know.
+static void Listen(WorldHost host)
+{
+    const string command = "notice ";
+    while (Console.ReadLine() is { } line)
+        if (line.StartsWith(command, StringComparison.Ordinal) && line.IndexOf('|') is > 0 and var bar)
+            host.Announce(line[command.Length..bar].Trim(), line[(bar + 1)..].Trim());
+        else if (line.Length > 0)
+            Console.WriteLine("To tell everybody something: notice Title|Text");
 }

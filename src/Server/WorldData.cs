@@ -9,8 +9,11 @@ namespace Nuvra.Server;
 /// <summary>One of the copies of the world between which players are spread.</summary>
 internal sealed record Realm(string Id, string Name, int MaxNumPlayers, string Cluster);
 
-/// <summary>Where new avatars stand, and what they own; the clothes by gender: one of each choice, in the same order for both.</summary>
-internal sealed record NewAvatar(string Zone, int Coins, int SkinTones, Dictionary<string, List<List<string>>> FirstClothes);
+/// <summary>
+/// Where new avatars stand, and what they own; the clothes by gender: one of each choice, in the same order for both. The
+/// furniture is not placed yet, the stickers are in the bar.
+/// </summary>
+internal sealed record NewAvatar(string Zone, int Coins, int SkinTones, Dictionary<string, List<List<string>>> FirstClothes, List<string> Furniture, List<string> Stickers);
 
 /// <summary>
 /// What every new world knows, read from files when the server starts. A fault in a file stops the start with the file's
@@ -22,9 +25,10 @@ internal sealed class WorldData
     private static readonly string[] s_wordLists = ["inappropriate", "forbidden", "IllegalUserNames", "WhiteList"];
 
     private readonly string m_folder;
-    private readonly Dictionary<string, string> m_zones = [];
-    private readonly Dictionary<string, JsonObject> m_items = [];
-    private readonly Dictionary<string, string> m_catalogs = [];
+    private readonly JsonArray m_zoneHeaders = [];
+    private readonly Dictionary<string, InBoth<string>> m_zones = [];
+    private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
+    private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
     private readonly Dictionary<string, string> m_pages = [];
     private readonly List<string> m_illegalNames;
 
@@ -36,18 +40,18 @@ internal sealed class WorldData
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
         foreach (var file in Files("zones", "*.xml"))
             ReadXml(file, ReadZone);
+        ZoneHeaders = InBoth.Make(m_zoneHeaders, static list => list);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
         foreach (var file in Files("catalogs", "*.json"))
-            m_catalogs.Add(Path.GetFileNameWithoutExtension(file), LzString.Compress(ReadJson(file).ToJsonString(Json.Options)));
-        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), ReadJson);
-        Stickers = ReadList("stickers.json");
-        Events = ReadList("events.json");
-        Missions = new JsonObject
+            m_catalogs.Add(Path.GetFileNameWithoutExtension(file), InBoth.Make(ReadJson(file), Compress));
+        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
+        Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
+        Events = InBoth.Make(ReadList("events.json"), static list => list);
+        Missions = InBoth.Make(new JsonObject { ["mission"] = ReadList("missions.json"), ["story"] = ReadList("storylines.json") }, static missions => new JsonObject
         {
-            ["mission"] = LzString.Compress(ReadList("missions.json").ToJsonString(Json.Options)),
-            ["story"] = LzString.Compress(ReadList("storylines.json").ToJsonString(Json.Options)),
-        };
+            ["mission"] = Compress(missions["mission"]!), ["story"] = Compress(missions["story"]!),
+        });
 
         var words = s_wordLists.ToDictionary(static name => name, name => ReadWords(Path.Combine(folder, "words", $"{name}.txt")));
         WordLists = new JsonArray([.. words.Select(static list => (JsonNode)new JsonObject
@@ -68,18 +72,18 @@ internal sealed class WorldData
     public IReadOnlyList<Realm> Realms { get; }
 
     /// <summary>Headers of all zones, as they go out.</summary>
-    public JsonArray ZoneHeaders { get; } = [];
+    public InBoth<JsonNode> ZoneHeaders { get; }
 
-    public JsonArray Stickers { get; }
-    public JsonArray Events { get; }
-    public IReadOnlyDictionary<string, JsonNode> StickerCatalogs { get; }
+    public InBoth<JsonNode> Stickers { get; }
+    public InBoth<JsonNode> Events { get; }
+    public IReadOnlyDictionary<string, InBoth<JsonNode>> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
 
     /// <summary>Judges texts by the same lists as the clients do.</summary>
     public WordFilter WordFilter { get; }
 
     /// <summary>Missions and storylines, compressed.</summary>
-    public JsonObject Missions { get; }
+    public InBoth<JsonObject> Missions { get; }
 
     public NewAvatar NewAvatar { get; }
 
@@ -89,11 +93,14 @@ internal sealed class WorldData
     public bool HasZone(string? name) => name != null && m_zones.ContainsKey(name);
 
     /// <summary>A whole zone, compressed.</summary>
-    public string? FindZone(string name) => m_zones.GetValueOrDefault(name);
+    public InBoth<string>? FindZone(string name) => m_zones.GetValueOrDefault(name);
 
-    public JsonObject? FindItem(string name) => m_items.GetValueOrDefault(name);
+    /// <summary>The city to which a zone belongs.</summary>
+    public string? FindZoneGroup(string? zone) => m_zoneHeaders.FirstOrDefault(header => header!["name"].AsText() == zone)?["zoneGroup"].AsText();
 
-    public string? FindCatalog(string name) => m_catalogs.GetValueOrDefault(name);
+    public InBoth<JsonObject>? FindItem(string name) => m_items.GetValueOrDefault(name);
+
+    public InBoth<string>? FindCatalog(string name) => m_catalogs.GetValueOrDefault(name);
 
     /// <summary>A page for parents and players, in Hebrew if there is one and it is asked for.</summary>
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);
@@ -113,7 +120,7 @@ internal sealed class WorldData
         var name = Required("name");
         var header = new JsonObject
         {
-            ["_id"] = name, ["name"] = name, ["displayName"] = Required("displayName"), ["zoneGroup"] = Required("zoneGroup"),
+            ["_id"] = name, ["name"] = name, ["displayName"] = Required("displayName"), ["displayName.he"] = root.Attribute("displayName.he")?.Value, ["zoneGroup"] = Required("zoneGroup"),
             ["prerequisites"] = new JsonArray([.. root.Elements("prerequisite").Select(static need => (JsonNode)new JsonObject
             {
                 ["type"] = need.Attribute("type")?.Value, ["guid"] = need.Attribute("guid")?.Value ?? "", ["value"] = (float?)need.Attribute("value") ?? 0,
@@ -126,9 +133,9 @@ internal sealed class WorldData
         if (script.AsSpan().IndexOfAny('[', ']') >= 0)
             throw new InvalidDataException("A square bracket in a zone would reach the clients as an angle bracket");
         zone["script"] = script.Replace('<', '[').Replace('>', ']');
-        if (!m_zones.TryAdd(name, LzString.Compress(zone.ToJsonString(Json.Options))))
+        if (!m_zones.TryAdd(name, InBoth.Make(zone, Compress)))
             throw new InvalidDataException($"There are two zones called '{name}'");
-        ZoneHeaders.Add(header);
+        m_zoneHeaders.Add(header);
     }
 
     private void ReadItems(string file)
@@ -138,7 +145,7 @@ internal sealed class WorldData
             var name = node?["name"].AsText() ?? throw new InvalidDataException($"{file}: an item has no name");
             if (node["type"].AsText() is not ("Room" or "Wearable"))
                 throw new InvalidDataException($"{file}: the item '{name}' is of no known type");
-            if (!m_items.TryAdd(name, node.AsObject()))
+            if (!m_items.TryAdd(name, InBoth.Make(node, static item => item.AsObject())))
                 throw new InvalidDataException($"{file}: there are two items called '{name}'");
         }
     }
@@ -164,7 +171,15 @@ internal sealed class WorldData
         foreach (var item in his.Concat(hers).SelectMany(static choice => choice))
             if (FindItem(item) == null)
                 throw new InvalidDataException($"new-avatar.json: there is no item '{item}'");
+        foreach (var item in NewAvatar.Furniture)
+            if (FindItem(item)?.English["type"].AsText() != "Room")
+                throw new InvalidDataException($"new-avatar.json: there is no piece of furniture '{item}'");
+        foreach (var sticker in NewAvatar.Stickers)
+            if (!Stickers.English.AsArray().Any(known => known!["name"].AsText() == sticker))
+                throw new InvalidDataException($"new-avatar.json: there is no sticker '{sticker}'");
     }
+
+    private static string Compress(JsonNode node) => LzString.Compress(node.ToJsonString(Json.Options));
 
     // An empty word would be found in every text.
     private static List<string> ReadWords(string file) => [.. File.ReadLines(file).Select(static word => word.Trim()).Where(static word => word.Length > 0)];

@@ -86,7 +86,7 @@ public sealed class WorldServer : IDisposable
     /// <param name="header">Gives a header of the request.</param>
     /// <param name="link">The way back to the client.</param>
     public Connection? Accept(string target, Func<string, string?> header, IClientLink link) =>
-        target == "/gateway" ? AcceptGateway(header, link) : AcceptGame(target, link);
+        target == "/gateway" ? AcceptGateway(header, link) : AcceptGame(target, header, link);
 
     public void Leave(Connection connection)
     {
@@ -142,6 +142,14 @@ public sealed class WorldServer : IDisposable
         connection.CloseLink(code, reason);
     }
 
+    /// <summary>Shows a notice to everybody who plays.</summary>
+    public void Announce(string title, string text)
+    {
+        foreach (var connection in m_connections)
+            if (!connection.IsGateway)
+                connection.Send(new JsonObject { ["type"] = "syspush", ["title"] = title, ["message"] = text, ["when"] = NowMilliseconds });
+    }
+
     internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
 
     private Connection? AcceptGateway(Func<string, string?> header, IClientLink link)
@@ -160,7 +168,7 @@ public sealed class WorldServer : IDisposable
         return Greet(new Connection(link, Now) { IsGateway = true });
     }
 
-    private Connection? AcceptGame(string target, IClientLink link)
+    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link)
     {
         Span<byte> bytes = stackalloc byte[512];
         var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
@@ -190,8 +198,12 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.ChangeServer, "There is no room in this realm");
             return null;
         }
-        var connection = Greet(new Connection(link, Now) { Account = account, Realm = realm });
+        var connection = Greet(new Connection(link, Now)
+        {
+            Account = account, Realm = realm, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+        });
         Avatars.SetOnline(avatar, online: true);
+        Avatars.Welcome(avatar);
         // The player has moved on from the gateway.
         if (m_connections.Find(other => other.IsGateway && other.Account?.Token == token) is { } gateway)
             Close(gateway, CloseCode.ChangeServer, "Connected to a realm");

@@ -90,6 +90,8 @@ public sealed class WireTests : IDisposable
         Do(done => MailAPI.MarkRead(mail.guid!, done));
         Do(done => MailAPI.Delete(mail.guid!, done));
 
+        // Only a room that is there can be liked.
+        Do(static done => AvatarAPI.UpdateAvatarDelta(new Dictionary<string, string> { ["rooms"] = """[{"zoneId":"viz-landing"}]""" }, done));
         Do(done => LikeAPI.LikeRoom(m_me, "viz", done));
         var status = Ask<LikeStatusModel>(done => LikeAPI.StatusRoom(m_me, "viz", done));
         Assert.Equal((1, true), (status.likes, status.liked));

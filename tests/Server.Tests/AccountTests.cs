@@ -32,6 +32,36 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public void NewAvatarsAndThoseOfEarlierDaysHaveFurnitureAndStickers()
+    {
+        var old = m_world.Player();
+        var folder = Directory.CreateDirectory(Path.Combine(m_world.Data, "..", "furnished")).FullName;
+        foreach (var file in Directory.EnumerateFiles(m_world.World, "*", SearchOption.AllDirectories))
+        {
+            var copy = Path.Combine(folder, Path.GetRelativePath(m_world.World, file));
+            Directory.CreateDirectory(Path.GetDirectoryName(copy)!);
+            File.Copy(file, copy);
+        }
+        File.WriteAllText(Path.Combine(folder, "items", "chairs.json"), """[{"_id":"chair-1","name":"chair-1","type":"Room"}]""");
+        File.WriteAllText(Path.Combine(folder, "stickers.json"), """[{"_id":"s","name":"emoticon_1"}]""");
+        var settings = Path.Combine(folder, "new-avatar.json");
+        var beginning = JsonNode.Parse(File.ReadAllText(settings))!;
+        (beginning["furniture"], beginning["stickers"]) = (new JsonArray("chair-1"), new JsonArray("emoticon_1"));
+        File.WriteAllText(settings, beginning.ToJsonString());
+
+        m_world.World = folder;
+        m_world.KillAndRestart();
+        // They are given once, however often one comes.
+        m_world.Enter(m_world.Gateway().Get("auth/login", old.Account!));
+        foreach (var player in new[] { m_world.Enter(m_world.Gateway().Get("auth/login", old.Account!)), m_world.Player() })
+        {
+            var inventory = player.Get("avatar/get", new { guid = player.Avatar })["inventory"]!;
+            Assert.Equal("""[{"guid":"chair-1","placed":false}]""", inventory["room"]!.ToJsonString());
+            Assert.Equal(("""["emoticon_1"]""", """["emoticon_1"]"""), (inventory["emoticons"]!.ToJsonString(), inventory["emoticonbar"]!.ToJsonString()));
+        }
+    }
+
+    [Fact]
     public void GuessingPasswordsTakesLongerAndLonger()
     {
         var gateway = m_world.Gateway();
@@ -118,6 +148,32 @@ public sealed class AccountTests : IDisposable
         Assert.All(m_world.Server.World.NewAvatar.FirstClothes["Female"], choice => Assert.Single(choice, item => wardrobe.Contains(item)));
     }
 
+    /// <summary>The answer may never reach the device, which then knows only its old name and password.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void AChosenNameCostsNobodyTheAvatar(bool keepsName)
+    {
+        var gateway = m_world.Gateway();
+        var old = gateway.Get("auth/register_temporary", new { deviceId = "d" });
+        var oldName = (string)old["username"]!;
+        var chosen = new { username = keepsName ? oldName : "noa", password = "sea-star", gender = "female", skinTone = 2 };
+        JsonNode LogIn(JsonNode account) => m_world.Gateway().Get("auth/login", account);
+        var player = m_world.Enter(LogIn(old));
+        player.Get("auth/upgrade_temporary", chosen);
+
+        player = m_world.Enter(LogIn(old));
+        Assert.Contains(player.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray(), known => (string?)known!["name"] == "avatar_registered" && (int)known["value"]! == 1);
+        if (!keepsName)
+            Assert.Equal(7, m_world.Gateway().Fail("auth/validate_username", new { username = oldName }));
+        // Asked again, it is done again.
+        player.Get("auth/upgrade_temporary", chosen);
+
+        Assert.Equal(player.Avatar, (string?)LogIn(new JsonObject { ["username"] = chosen.username, ["password"] = chosen.password })["avatar"]);
+        Assert.Equal(1, m_world.Gateway().Fail("auth/login", old));
+        Assert.Equal(400, m_world.Enter(LogIn(new JsonObject { ["username"] = chosen.username, ["password"] = chosen.password })).Fail("auth/upgrade_temporary", chosen));
+    }
+
     [Fact]
     public void ALostPasswordIsReplacedByTheOneInTheLetter()
     {
@@ -127,6 +183,8 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(8, gateway.Fail("password/restore_password", new { username = "dana", email = "d@home" }));
         var player = m_world.Enter(login);
         Assert.Equal("PasswordValidationError", (string?)player.Ask("email/request_email_change", new { password = "wrong", email = "d@home" })["data"]!["msg"]);
+        player.Get("email/request_email_change", new { password = "sea-star", email = "d@family.home" });
+        Assert.Equal("d***@f***.home", (string?)player.Get("password/restore_hint")["hint"]);
         player.Get("email/request_email_change", new { password = "sea-star", email = "d@home" });
 
         gateway = m_world.Gateway();

@@ -38,7 +38,8 @@ public sealed class RequestTests : IDisposable
     [InlineData("mail/list", """{"fromTime":0}""")]
     [InlineData("mail/send", """{"to":"ME","body":"D:hello:"}""")]
     [InlineData("mail/mark_read mail/delete photo/get photo/get_profile photo/delete", """{"guid":"none"}""", 404)]
-    [InlineData("likes/status likes/like likes/unlike", """{"owner":"ME","category":"room","guid":"viz"}""")]
+    [InlineData("likes/status", """{"owner":"ME","category":"room","guid":"viz"}""")]
+    [InlineData("likes/like likes/unlike", """{"owner":"ME","category":"room","guid":"viz"}""", 404)]
     [InlineData("report/report", """{"target":"ME","reason":1}""", 400)]
     [InlineData("moderation/report", """{"violation":"forbidden","message":"a b","word":"b","source":"chat"}""")]
     [InlineData("leaderboard/get", """{"game":"race","leaderboard":"alltime","sort":"aroundme","rows":10}""")]
@@ -117,6 +118,43 @@ public sealed class RequestTests : IDisposable
         Assert.Equal(CloseCode.Kicked, player.Closed?.Code);
         Assert.Null(other.Closed);
         other.Get("blog/post");
+    }
+
+    [Fact]
+    public void OnlyRoomsThatAreThereAreLiked()
+    {
+        var (owner, guest) = (m_world.Player(), m_world.Player());
+        owner.Get("avatar/update_delta", new { avatar = new { rooms = """[{"zoneId":"viz-landing"}]""" } });
+        guest.Get("likes/like", new { owner = owner.Avatar, category = "room", guid = "viz" });
+        guest.Get("likes/like", new { owner = owner.Avatar, category = "room", guid = "viz" });
+        Assert.Equal(1, (int)owner.Get("likes/status", new { owner = owner.Avatar, category = "room", guid = "viz" })["likes"]!);
+        Assert.Equal(404, guest.Fail("likes/like", new { owner = owner.Avatar, category = "room", guid = "devad" }));
+        Assert.Equal(404, guest.Fail("likes/like", new { owner = owner.Avatar, category = "hat", guid = "viz" }));
+    }
+
+    [Theory]
+    [InlineData("he-IL", "חוף ויז", "מכנסי קיץ")]
+    [InlineData("en-US", "Viz Beach", "Summer Shorts")]
+    [InlineData(null, "Viz Beach", "Summer Shorts")]
+    public void NamesComeInThePlayersLanguage(string? language, string zone, string item)
+    {
+        var player = m_world.Enter(m_world.Player().Login!, language: language);
+        var header = player.Get("zone/headers").AsArray().Single(header => (string?)header!["name"] == "viz-landing")!.AsObject();
+        Assert.Equal((zone, false), ((string)header["displayName"]!, header.ContainsKey("displayName.he")));
+        Assert.Contains(zone, LzString.Decompress((string)player.Ask("zone/get_lzs", new { name = "viz-landing" })["data"]!));
+        Assert.Equal(item, (string?)player.Get("item/get", new { name = "shorts" })["displayName"]);
+        var design = player.Get("custom_item/create", new { baseItem = "shorts", layers = Array.Empty<int>(), icon = Convert.ToBase64String(s_picture) });
+        Assert.Equal(item, (string?)player.Get("custom_item/get", new { itemId = (string)design["itemId"]!, ownerId = player.Avatar })["displayName"]);
+    }
+
+    [Fact]
+    public void ANoticeReachesEverybodyWhoPlays()
+    {
+        var (gateway, player) = (m_world.Gateway(), m_world.Player());
+        gateway.Received.Clear();
+        m_world.Server.Announce("Hello", "The sun shines");
+        Assert.Equal(("syspush", "Hello", "The sun shines"), ((string)player.Received[^1]["type"]!, (string)player.Received[^1]["title"]!, (string)player.Received[^1]["message"]!));
+        Assert.Empty(gateway.Received);
     }
 
     [Fact]
@@ -264,6 +302,8 @@ public sealed class RequestTests : IDisposable
     [InlineData("trackedEvents", """[{"name":"ftue","value":99999999999}]""")]
     [InlineData("levels", "{}")]
     [InlineData("rooms", "[null]")]
+    [InlineData("rooms", """[{"zoneId":"nowhere"}]""")]
+    [InlineData("rooms", """[{"zoneId":"viz-landing"},{"zoneId":"viz-landing"}]""")]
     [InlineData("zone", "\"nowhere\"")]
     [InlineData("name", "\"admin\"")]
     [InlineData("_id", "\"me\"")]

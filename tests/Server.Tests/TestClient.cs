@@ -24,6 +24,9 @@ internal sealed class TestClient : IClientLink
 
     public JsonNode? Login { get; init; }
 
+    /// <summary>Name and password.</summary>
+    public JsonNode? Account { get; init; }
+
     public string Avatar => (string)Login!["avatar"]!;
 
     public void Send(string text) => m_server.Receive(m_connection!, text);

@@ -21,6 +21,9 @@ internal sealed class TestWorld : IDisposable
     /// <summary>Slow work waits until <see cref="WorkAside"/>; otherwise it is done at once.</summary>
     public bool HoldsWork { get; set; }
 
+    /// <summary>What the next server that starts here knows.</summary>
+    public string World { get; set; } = WorldFolders.World;
+
     public WorldServer Server => m_servers[^1];
 
     public List<string> Log { get; } = [];
@@ -64,12 +67,12 @@ internal sealed class TestWorld : IDisposable
     {
         var gateway = Gateway();
         var account = gateway.Get("auth/register_temporary", new { deviceId = "device" });
-        return Enter(gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! }), realm);
+        return Enter(gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! }), realm, account: account);
     }
 
     /// <summary>Goes to a realm with what a login gave.</summary>
-    public TestClient Enter(JsonNode login, string realm = "Sunny Bay") =>
-        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", []) { Login = login };
+    public TestClient Enter(JsonNode login, string realm = "Sunny Bay", string? language = null, JsonNode? account = null) =>
+        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", language == null ? [] : new() { ["accept-language"] = language }) { Login = login, Account = account };
 
     public void Dispose()
     {
@@ -80,7 +83,7 @@ internal sealed class TestWorld : IDisposable
 
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
-        DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = WorldFolders.World, PackageFolder = Packages, Address = "127.0.0.1:5000", Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
+        DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Address = "127.0.0.1:5000", Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
         Hash = (work, _) =>
         {
             if (HoldsWork)

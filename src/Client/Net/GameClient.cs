@@ -40,7 +40,11 @@ public sealed class GameClient : SocketClient
     protected override bool failsRequestsFirst => false;
 
     public void Connect(string authToken, string avatarId, string address, int port, string realmName) => Connect(
-        $"{PROTOCOL}{address}:{port}/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatarId}|{authToken}|{realmName}"))}", []);
+        $"{PROTOCOL}{address}:{port}/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatarId}|{authToken}|{realmName}"))}", new()
+        {
+            // Names in the world come in this language.
+            ["accept-language"] = (Config.Instance?.GetValue<string>("locale", null) ?? "en_US").Replace('_', '-'),
+        });
 
     public void Disconnect() => CloseNow(CloseCode.ClosedByClient, "ClientRequestedClose");
 

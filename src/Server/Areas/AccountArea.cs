@@ -31,7 +31,7 @@ internal sealed class AccountArea : Area
     private static readonly string[] s_guestNames = ["sunny", "lucky", "happy", "jolly", "merry", "comet", "pixel", "mango", "panda", "rocket", "cookie", "breeze"];
 
     // A login with a name that nobody has takes as long as any other.
-    private static readonly PasswordHash s_nobody = PasswordHash.Make("", 1);
+    private static readonly Key s_nobody = new(PasswordHash.Make("", 1), "", KeyKind.Usual);
 
     protected override void Register()
     {
@@ -60,20 +60,22 @@ internal sealed class AccountArea : Area
     {
         var name = request.Text("username").ToLowerInvariant();
         var password = request.Text("password");
-        var passwords = Server.Accounts.FindPasswords(name);
-        if (passwords.Count == 0)
-            passwords.Add(s_nobody with { Rounds = Server.Settings.PasswordRounds });
+        var keys = Server.Accounts.FindKeys(name);
+        if (keys.Count == 0)
+            keys.Add(s_nobody with { Password = s_nobody.Password with { Rounds = Server.Settings.PasswordRounds } });
         else if (!Server.Accounts.MayTry(name))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
-        return request.AnswerAfterHashing(() => passwords.FindIndex(known => known.Fits(password)), fitting =>
+        return request.AnswerAfterHashing(() => keys.Find(key => key.Password.Fits(password)), key =>
         {
-            if (fitting < 0 || Server.Accounts.Find(name) is not { } account)
+            if (key == null || Server.Accounts.Find(key.Account) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
             Server.Accounts.ForgetAttempts(name);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
-            if (fitting > 0)
-                Server.Accounts.TakeOffer(name, passwords[fitting]);
+            if (key.Kind == KeyKind.Sent)
+                Server.Accounts.TakeOffer(account.Name, key.Password);
+            if (key.Kind != KeyKind.Former)
+                Server.Accounts.ForgetFormerLogin(account.Name);
             request.Connection.Account = account = Server.Accounts.LogIn(account);
             return new JsonObject { ["id"] = account.Token, ["avatar"] = account.Avatar, ["lifetime"] = Accounts.TokenHours * 3600 * 1000 };
         });
@@ -120,18 +122,19 @@ internal sealed class AccountArea : Area
     }
 
     private void Add(string name, PasswordHash password, string gender, int skinTone, string? device) =>
-        Database.Together(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name, gender, skinTone), device));
+        Database.Together(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name, gender, skinTone, isRegistered: device == null), device));
 
     private JsonNode? Upgrade(Request request)
     {
-        var name = CheckName(request);
+        var name = CheckName(request, FindAccount(request).Name);
         var password = CheckPassword(request);
         var (gender, skinTone) = CheckLooks(request);
         return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
-            RefuseTaken(name);
             var account = FindAccount(request);
-            if (!account.Temporary)
+            RefuseTaken(name, account.Name);
+            // Who never heard that it was done asks once more.
+            if (!account.Temporary && !Server.Accounts.HasFormerLogin(account.Name))
                 throw new RefusedException(RefusedException.BadRequest, "This account has a chosen name already");
             Database.Together(() =>
             {
@@ -152,7 +155,7 @@ internal sealed class AccountArea : Area
             throw new RefusedException(RefusedException.BadRequest, "InvalidEmail");
         if (!Server.Accounts.MayTry(account.Name))
             throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
-        var stored = Server.Accounts.FindPasswords(account.Name)[0];
+        var stored = Server.Accounts.FindKeys(account.Name)[0].Password;
         return request.AnswerAfterHashing(() => stored.Fits(password), isRight =>
         {
             if (!isRight)
@@ -198,7 +201,9 @@ internal sealed class AccountArea : Area
     {
         if (account?.Email is not { } mail)
             throw new RefusedException(WrongLogin, "There is no e-mail address");
-        return new JsonObject { ["hint"] = $"{mail[0]}***{mail[mail.IndexOf('@')..]}" };
+        var host = mail.IndexOf('@') + 1;
+        var ending = mail.LastIndexOf('.');
+        return new JsonObject { ["hint"] = $"{mail[0]}***@{mail[host]}***{(ending > host ? mail[ending..] : "")}" };
     }
 
     /// <summary>The account of the player who asks.</summary>
@@ -208,11 +213,13 @@ internal sealed class AccountArea : Area
 
     private static string MakePassword() => RandomNumberGenerator.GetString("abcdefghjkmnpqrstuvwxyz23456789", 10);
 
-    private bool IsTaken(string name) => Server.Accounts.Find(name) != null || Server.Avatars.HasName(name);
+    private bool IsTaken(string name, string? own = null) => Server.Accounts.IsTaken(name, own) || name != own && Server.Avatars.HasName(name);
 
-    private void RefuseTaken(string name)
+    /// <param name="name">What a player would like to be called.</param>
+    /// <param name="own">The name that the player has already, and may keep.</param>
+    private void RefuseTaken(string name, string? own = null)
     {
-        if (IsTaken(name))
+        if (IsTaken(name, own))
             throw new RefusedException(NameTaken, new JsonArray([.. Suggest(name).Select(static free => (JsonNode)free)]).ToJsonString(Json.Options));
     }
 
@@ -222,12 +229,12 @@ internal sealed class AccountArea : Area
         return Enumerable.Range(0, 50).Select(_ => start + RandomNumberGenerator.GetInt32(10, 1000)).Where(free => !IsTaken(free)).Distinct().Take(3);
     }
 
-    private string CheckName(Request request)
+    private string CheckName(Request request, string? own = null)
     {
         var name = request.Text("username").ToLowerInvariant();
         if (name.Length is < ShortestName or > LongestName || !name.All(IsNameLetter) || name.Trim() != name || !Server.World.IsDecentName(name))
             throw new RefusedException(BadName, "This name cannot be used");
-        RefuseTaken(name);
+        RefuseTaken(name, own);
         return name;
     }
 

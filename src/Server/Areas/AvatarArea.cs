@@ -15,8 +15,8 @@ internal sealed class AvatarArea : Area
         Server.OnGateway("realms/list", _ => Realms());
         Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Clone());
 
-        Server.OnGame("zone/headers", _ => Server.World.ZoneHeaders.Clone());
-        Server.OnGame("zone/get_lzs", request => Server.World.FindZone(request.Text("name")) ?? throw NotFound("There is no such zone"));
+        Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Clone());
+        Server.OnGame("zone/get_lzs", request => Server.World.FindZone(request.Text("name"))?.For(request.Connection) ?? throw NotFound("There is no such zone"));
 
         Server.OnGame("avatar/get", request => Find(request) ?? throw NotFound("There is no such avatar"));
         Server.OnGame("avatar/get_passport", request =>

@@ -14,23 +14,23 @@ internal sealed class ItemArea : Area
 
     protected override void Register()
     {
-        Server.OnGame("item/get", request => Server.World.FindItem(request.Text("name")).Clone() ?? throw NotFound("There is no such item"));
+        Server.OnGame("item/get", request => Server.World.FindItem(request.Text("name"))?.For(request.Connection).Clone() ?? throw NotFound("There is no such item"));
         Server.OnGame("item/get_batch", request =>
-            List(request.Texts("names", 500).Select(name => Server.World.FindItem(name).Clone()).Where(static item => item != null)));
+            List(request.Texts("names", 500).Select(name => Server.World.FindItem(name)?.For(request.Connection).Clone()).Where(static item => item != null)));
         Server.OnGame("custom_item/create", CreateDesign);
         Server.OnGame("custom_item/get", GetDesign);
         Server.OnGame("custom_item/delete", DeleteDesign);
-        Server.OnGame("catalog/get_lzs", request => Server.World.FindCatalog(request.Text("name")) ?? throw NotFound("There is no such catalog"));
-        Server.OnGame("emoticon/list", _ => Server.World.Stickers.Clone());
+        Server.OnGame("catalog/get_lzs", request => Server.World.FindCatalog(request.Text("name"))?.For(request.Connection) ?? throw NotFound("There is no such catalog"));
+        Server.OnGame("emoticon/list", request => Server.World.Stickers.For(request.Connection).Clone());
         Server.OnGame("emoticon/get_catalog", request =>
-            Server.World.StickerCatalogs.GetValueOrDefault(request.Text("name")).Clone() ?? throw NotFound("There is no such catalog"));
+            Server.World.StickerCatalogs.GetValueOrDefault(request.Text("name"))?.For(request.Connection).Clone() ?? throw NotFound("There is no such catalog"));
     }
 
     private JsonNode? CreateDesign(Request request)
     {
         var owner = request.Connection.Avatar;
         var name = request.Text("baseItem");
-        if (Server.World.FindItem(name) is not { } item || item["type"].AsText() != "Wearable")
+        if (Server.World.FindItem(name)?.English is not { } item || item["type"].AsText() != "Wearable")
             throw NotFound("There is no such garment");
         if (Database.Count("SELECT COUNT(*) FROM customItems WHERE owner = ?1", owner) >= MostDesigns)
             throw Unfit("There is no room for more designs");
@@ -71,6 +71,8 @@ internal sealed class ItemArea : Area
         var text = Database.ReadOne("SELECT record FROM customItems WHERE guid = ?1 AND owner = ?2", static row => row.GetString(0), guid, request.Text("ownerId"));
         var record = text == null ? throw NotFound("There is no such item") : Json.Parse(text)!.AsObject();
         record["_id"] = guid;
+        if (Server.World.FindItem(record["name"].AsText()!) is { } item)
+            record["displayName"] = item.For(request.Connection)["displayName"].Clone();
         record["customIcon"] = $"http://{Server.Settings.Address}/photos/{guid}";
         return record;
     }

@@ -13,8 +13,8 @@ internal sealed class ProgressArea : Area
 
     protected override void Register()
     {
-        Server.OnGame("mission/get_data_lzs", _ => Server.World.Missions.Clone());
-        Server.OnGame("events/list", _ => Server.World.Events.Clone());
+        Server.OnGame("mission/get_data_lzs", request => Server.World.Missions.For(request.Connection).Clone());
+        Server.OnGame("events/list", request => Server.World.Events.For(request.Connection).Clone());
         Server.OnGame("events/progress", ReportProgress);
         Server.OnGame("leaderboard/get", GetBoard);
         Server.OnGame("leaderboard/status", GetStandings);
@@ -42,7 +42,7 @@ internal sealed class ProgressArea : Area
     private JsonNode? ReportProgress(Request request)
     {
         var guid = request.Text("eventId");
-        if (!Server.World.Events.Any(known => known!["eventId"].AsText() == guid))
+        if (!Server.World.Events.English.AsArray().Any(known => known!["eventId"].AsText() == guid))
             throw NotFound("There is no such event");
         // An event has its own leaderboard.
         Server.Scores.Add(guid, request.Connection.Avatar, request.Number("score"));

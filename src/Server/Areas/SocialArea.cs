@@ -108,10 +108,10 @@ internal sealed class SocialArea : Area
 
     private JsonNode? Like(Request request, string sql)
     {
-        var owner = request.Text("owner");
-        if (!Server.Avatars.Exists(owner))
-            throw NotFound("There is no such avatar");
-        Database.Change(sql, owner, request.Text("category"), request.Text("guid"), request.Connection.Avatar);
+        var (owner, category, city) = (request.Text("owner"), request.Text("category"), request.Text("guid"));
+        if (category != "room" || !Server.Avatars.HasRoom(owner, city))
+            throw NotFound("There is no such room");
+        Database.Change(sql, owner, category, city, request.Connection.Avatar);
         return null;
     }
 

@@ -8,22 +8,18 @@ internal sealed class SoundOutputVoice(AudioSource source, SoundEffectInstance i
     private readonly int m_start = source.Starts;
     private AudioState m_state;
 
+    /// <summary>The device was full. Among hundreds of sounds nobody misses one, and in its middle it would only surprise.</summary>
+    private bool m_isLeftOut;
+
     public AudioSource Source => source;
 
     public void Begin(AudioSystem audio)
     {
         instance.IsLooped = source.Loop;
         Adjust(audio);
-        try
-        {
-            // Also what has already run out: a very short sound begins and ends within one frame.
-            if (source.State != AudioState.Paused)
-                instance.Play();
-        }
-        catch (InstancePlayLimitException)
-        {
-            // Among hundreds of sounds nobody misses one.
-        }
+        // Also what has already run out: a very short sound begins and ends within one frame.
+        if (source.State != AudioState.Paused)
+            Play();
         m_state = source.State;
     }
 
@@ -32,6 +28,8 @@ internal sealed class SoundOutputVoice(AudioSource source, SoundEffectInstance i
     {
         if (source.Starts != m_start || source is { State: AudioState.Stopped, Position: 0 })
             return false;
+        if (m_isLeftOut)
+            return audio.Sources.Contains(source);
         // A sound that ran out may have its last moments still to play, because the device is a little late.
         if (source.State == AudioState.Stopped && (instance.State == SoundState.Stopped || instance.IsLooped))
             return audio.Sources.Contains(source);
@@ -40,13 +38,25 @@ internal sealed class SoundOutputVoice(AudioSource source, SoundEffectInstance i
             return true;
         m_state = source.State;
         if (m_state == AudioState.Playing)
-            instance.Play();
+            Play();
         else if (m_state == AudioState.Paused)
             instance.Pause();
         return true;
     }
 
     public void Dispose() => instance.Dispose();
+
+    private void Play()
+    {
+        try
+        {
+            instance.Play();
+        }
+        catch (InstancePlayLimitException)
+        {
+            m_isLeftOut = true;
+        }
+    }
 
     private void Adjust(AudioSystem audio)
     {

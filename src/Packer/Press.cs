@@ -22,6 +22,9 @@ internal sealed class Press
     /// <summary>Here and in the built-in package lie the lists to which all others add.</summary>
     private const string ListPackage = "data";
 
+    /// <summary>The client never unloads a package that has an asset of this name. Whoever uses a shared one may come at any time.</summary>
+    private const string KeepFlag = "_DONT_UNLOAD";
+
     private sealed class Package(string name, string folder, List<ContentSource> sources, int rank)
     {
         public string Name => name;
@@ -213,7 +216,7 @@ internal sealed class Press
                 if (!assets.TryAdd(name, (asset, source)))
                     source.Fault(source.Path, 1, 1, $"The package '{package.Name}' has another asset called '{name}', made from {assets[name].Source.Place}");
             }
-        Join(package, assets.Values.Select(static entry => entry.Asset));
+        Join(package, assets.Values.Select(static entry => entry.Asset).Concat(package.Rank == 1 ? [PackageFile.Pack(KeepFlag, new TextAsset(""))] : []));
     }
 
     private static void Join(Package package, IEnumerable<PackedAsset> assets)

@@ -88,6 +88,29 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void An_item_without_a_type_leaves_its_wearer_dressed()
+    {
+        var look = Me.Stage.Lookup.ByName("Avatar:friend")!.Require<PlayerAvatar>().visual;
+        m_game.Hear("""{"message":"equip","avatarId":"friend","guid":"ghost","state":true}""");
+        Run(0.1f);
+        m_game.Answer("item/get_batch", """[{"type":"Wearable","name":"ghost","asset":"avatar-effects:stars","typeData":null}]""");
+        Run(0.1f);
+        Assert.False(look.dressing);
+    }
+
+    [Fact]
+    public void A_screen_that_is_destroyed_takes_nobodys_body_with_it()
+    {
+        var screen = Me.Stage.Create("Screen");
+        Me.AttachPaperdoll(screen, Layers.Interface);
+        screen.Destroy();
+        Run(0.2f);
+        Assert.True(Me.visual.ready);
+        Assert.Same(Me.Object, Me.visual.Object.Parent);
+        Assert.Throws<InvalidOperationException>(() => Me.AttachPaperdoll(screen, Layers.Interface));
+    }
+
+    [Fact]
     public void What_somebody_buys_here_can_be_seen_on_and_off()
     {
         var look = Me.Stage.Lookup.ByName("Avatar:friend")!.Require<PlayerAvatar>().visual;

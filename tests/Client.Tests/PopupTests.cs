@@ -41,6 +41,17 @@ public sealed class PopupTests
     }
 
     [Fact]
+    public void What_an_answer_opens_stays_open()
+    {
+        m_popups.Show("First", (_, _) => m_popups.Show("Second", null, false), false);
+        PressEscape();
+        Assert.Equal("Second", m_popups.currentPopupName);
+        Assert.True(m_popups.GetPopup("Second")!.Object.Active);
+        PressEscape();
+        Assert.False(m_popups.showing);
+    }
+
+    [Fact]
     public void A_lost_connection_is_told_once()
     {
         m_popups.ShowDisconnectPopup("gone");

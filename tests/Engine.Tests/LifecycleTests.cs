@@ -126,6 +126,10 @@ public class LifecycleTests
         m_stage.Step(0.001f);
         Assert.Contains(m_log.Lines, line => line.StartsWith("Error [Thrower] Holder/Broken: ", StringComparison.Ordinal));
         Assert.Contains("Sound.Frame", m_log.Lines);
+        // In each frame it would fill the disk.
+        for (var i = 1; i < 150; i++)
+            m_stage.Step(0.001f);
+        Assert.Equal(3, m_log.Lines.Count(static line => line.StartsWith("Error", StringComparison.Ordinal)));
     }
 
     [Fact]

@@ -35,6 +35,19 @@ public class PoseTests
     }
 
     [Theory]
+    [InlineData(0, 0.3f, 400)]
+    [InlineData(-20, 0, 0)]
+    [InlineData(500, float.NaN, 0.1f)]
+    [InlineData(float.NaN, 10, float.NaN)]
+    public void A_camera_with_senseless_values_still_sees(float angle, float near, float far)
+    {
+        var camera = m_stage.Create("Camera").Add<Camera>();
+        (camera.Angle, camera.Near, camera.Far) = (angle, near, far);
+        Assert.True(float.IsFinite(camera.Projection(1.5f).GetDeterminant()));
+        Assert.True(float.IsFinite(camera.RayThrough(new Vector2(10, 10)).Direction.X));
+    }
+
+    [Theory]
     [InlineData(-5, 0, 765)]
     [InlineData(5, 180, 515)]
     public void Cameras_look_along_z_with_x_on_the_right(float z, float turn, float expected)

@@ -124,6 +124,16 @@ public class TemplateTests
         Assert.InRange(best, 0, 10);
     }
 
+    [Fact]
+    public void What_was_missing_at_first_is_there_once_its_package_came()
+    {
+        var door = Add("door", """<object name="Door"><object name="Bell" use="later:bell"/></object>""");
+        Assert.Empty(door.Make(m_stage).Child("Bell")!.Components);
+        m_stage.Assets.Add("later", [new("bell", new Template("""<object name="Bell"><Sample/></object>"""))]);
+        Assert.Single(door.Make(m_stage).Child("Bell")!.Components);
+        Assert.Single(m_log);
+    }
+
     private SceneObject Make(string text, string name = "made") => Add(name, text).Make(m_stage);
 
     private Template Add(string name, string text)

@@ -172,25 +172,25 @@ public class AvatarVisual : Component
     protected override void OnFrameStep()
     {
         foreach (var (key, request) in m_itemRequests)
-            if (Advance(request))
-                m_itemRequests.Remove(key);
+            Advance(key, request);
         if (m_state == State.Initializing && m_itemRequests.Count == 0)
             SetReady();
     }
 
-    /// <summary>True once the item is worn, or cannot be had.</summary>
-    private bool Advance(ItemVisualRequest request)
+    private void Advance(string key, ItemVisualRequest request)
     {
         if (!request.itemRequest.isComplete)
-            return false;
-        if (request.itemRequest.state != AsyncState.Success || request.itemRequest.result is not WearableItemModel model)
-            return true;
-        request.assetRequest ??= PackageManager.instance!.GetAsset(model.asset);
-        if (!request.assetRequest.isComplete)
-            return false;
-        if (request.assetRequest.result is Template prefab)
-            Wear(model, request.assetRequest, prefab);
-        return true;
+            return;
+        // A record may come without a type: then nobody knows where it is worn.
+        var model = request.itemRequest.state == AsyncState.Success ? request.itemRequest.result as WearableItemModel : null;
+        if (model?.typeData != null)
+            request.assetRequest ??= PackageManager.instance!.GetAsset(model.asset);
+        if (request.assetRequest is { isComplete: false })
+            return;
+        // Off the list first: what fails now would fail again in each frame, and its wearer never be ready.
+        m_itemRequests.Remove(key);
+        if (request.assetRequest?.result is Template prefab)
+            Wear(model!, request.assetRequest, prefab);
     }
 
     private void Wear(WearableItemModel model, AssetRequest request, Template prefab)

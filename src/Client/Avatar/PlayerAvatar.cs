@@ -107,6 +107,11 @@ public class PlayerAvatar : Component
         (body.Center, body.Radius, body.Height) = (new Vector3(0, 0.5f, 0), 0.5f, 2);
         m_effect = Object.Add<PlayerAvatarEffect>();
         m_matchmaking = new MatchmakingSign(this);
+        CreateVisual();
+    }
+
+    private void CreateVisual()
+    {
         var look = Stage.Create("Visual", AvatarManager.instance!.visualContainer);
         m_visual = look.Add<AvatarVisual>();
         m_animation = look.Add<AvatarAnimation>();
@@ -235,6 +240,8 @@ public class PlayerAvatar : Component
     protected override void OnFrameStep()
     {
         m_timer += App.Clock.Delta;
+        if (!m_visual.Exists())
+            TakeBack();
         if (m_visual.ready)
             m_animation.isInCar = m_visual.IsCarEquipped;
         if (m_effect.resync && m_state >= State.Idle)
@@ -664,6 +671,16 @@ public class PlayerAvatar : Component
 
     private void TakeBack()
     {
+        if (!m_visual.Exists())
+        {
+            App.Log.Warning($"[Avatar] Whoever had the body of `{data?.name}` was destroyed with it; it gets a new one");
+            CreateVisual();
+            m_animation.Init();
+            if (data != null)
+                m_visual.InitializeVisual(data);
+            else if (visualData != null)
+                m_visual.InitializePartialVisual(visualData);
+        }
         m_visual.Object.SetParent(Object, Keep.Nothing);
         m_visual.Object.SetLayer(Object.Layer);
         m_animation.SetMode(AvatarAnimation.AnimationMode.Game);

@@ -118,6 +118,19 @@ public class PopupManager : ManagerBase
         return true;
     }
 
+    /// <summary>Calls back for the popup on top while it still stands, and then closes it, also if the answer opened another one.</summary>
+    public void Answer(bool canceled)
+    {
+        if (!showing)
+            return;
+        var answered = m_navigationStack[^1];
+        answered.callback?.Invoke(canceled, null);
+        if (showing && ReferenceEquals(m_navigationStack[^1], answered))
+            Back();
+        else if (m_navigationStack.Remove(answered) && !m_navigationStack.Exists(other => other.name == answered.name))
+            DestroyIfUnused(answered.name);
+    }
+
     public void CloseAllPopups()
     {
         while (showing)
@@ -161,9 +174,14 @@ public class PopupManager : ManagerBase
     {
         var name = currentPopupName;
         GetPopup(name)?.Hide(false);
+        DestroyIfUnused(name);
+        m_navigationStack.RemoveAt(m_navigationStack.Count - 1);
+    }
+
+    private void DestroyIfUnused(string name)
+    {
         if (m_properties.GetValueOrDefault(name)?.destructionMode == PopupBase.DestructionMode.ON_HIDE)
             DestroyPopup(name);
-        m_navigationStack.RemoveAt(m_navigationStack.Count - 1);
     }
 
     // ---- The two popups that end a session

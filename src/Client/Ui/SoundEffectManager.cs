@@ -171,6 +171,9 @@ public class SoundEffectManager : ManagerBase
 {
     private const int POOL_SIZE = 32;
 
+    /// <summary>Of one sound at once. More are only louder.</summary>
+    private const int MOST_OF_ONE = 8;
+
     [Field] private float m_panFactor;
     private readonly List<SoundEffectProperties> m_loadingProps = [];
     private readonly Dictionary<string, SoundEffectTag> m_tags = [];
@@ -232,6 +235,8 @@ public class SoundEffectManager : ManagerBase
             props.Load();
             m_loadingProps.Add(props);
         }
+        if (m_effects.Count(effect => effect.state != SoundEffect.State.STOPPED && effect.Id == id) >= MOST_OF_ONE)
+            return null;
         var source = m_effects.Find(static effect => effect.state == SoundEffect.State.STOPPED) ?? AddSource();
         source.Attach = attach;
         source.Position = position;

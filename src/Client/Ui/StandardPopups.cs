@@ -89,9 +89,5 @@ public class GenericPopup : PopupBase
 
     protected override void OnButtonClicked(string name) => Close(canceled: name == "CloseButton");
 
-    private void Close(bool canceled)
-    {
-        m_callback?.Invoke(canceled, null);
-        m_popupManager?.Back();
-    }
+    private void Close(bool canceled) => m_popupManager?.Answer(canceled);
 }

@@ -63,7 +63,7 @@ public class CameraController : Component
             Object.Rotation = Easing.Apply(
                 transition.rotation.easing, Poses.Euler(m_prevParams.rotation), Poses.Euler(m_currParams.rotation), Time(transition.rotation), transition.rotation.duration);
         if (Begun(transition.fov))
-            m_camera.Angle = Easing.ApplyAngle(m_prevParams.fov, m_currParams.fov, Time(transition.fov), transition.fov.duration, transition.fov.easing);
+            m_camera.Angle = Easing.ApplyAngle(m_prevParams.fov, AngleOf(m_currParams), Time(transition.fov), transition.fov.duration, transition.fov.easing);
         if (m_timer < transition.duration)
             return;
         m_transition = null;
@@ -78,10 +78,14 @@ public class CameraController : Component
         // While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses more sky than
         // ground, for that is where people stand.
         var covered = m_camera.Viewport.Y;
-        m_camera.Angle = m_currParams.fov * (1 - covered);
-        Object.Rotation = Poses.Euler(m_currParams.rotation with { X = m_currParams.rotation.X + m_currParams.fov * covered * GROUND_FIRST });
+        var angle = AngleOf(m_currParams);
+        m_camera.Angle = angle * (1 - covered);
+        Object.Rotation = Poses.Euler(m_currParams.rotation with { X = m_currParams.rotation.X + angle * covered * GROUND_FIRST });
         Object.Position = GetAbsTargetPosition(m_currParams);
     }
+
+    /// <summary>A zone need not say anything of its camera.</summary>
+    private static float AngleOf(CameraState state) => state.fov > 0 ? state.fov : DEFAULT_FOV;
 
     private Vector3 GetAbsTargetPosition(CameraState state) => state.followPlayer && m_target.Exists() ? m_target.Position + state.position : state.position;
 

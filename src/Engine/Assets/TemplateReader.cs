@@ -38,13 +38,15 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     private readonly record struct Rest(XElement Element, Action<SceneObject> Finish);
 
     private readonly Stack<Template> m_open = new();
+    private int m_faults;
 
-    /// <summary>Gives the top object, which stands in no scene; parts with faults are left out. A template is read once.</summary>
+    /// <summary>Gives the top object, which stands in no scene; parts with faults are left out. A sound template is read once.</summary>
     public SceneObject Read(Template template)
     {
         if (template.Prototype?.Stage == stage)
             return template.Prototype;
         var rest = new List<Rest>();
+        var faults = m_faults;
         m_open.Push(template);
         SceneObject top;
         try
@@ -55,11 +57,15 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
         }
         catch (XmlException fault)
         {
+            m_faults++;
             report(template, fault.LineNumber, fault.LinePosition, fault.Message);
             top = new SceneObject(stage, template.Name);
         }
         m_open.Pop();
-        return template.Prototype = top;
+        // What is missing now may come: a package that is still on its way.
+        if (m_faults == faults)
+            template.Prototype = top;
+        return top;
     }
 
     private SceneObject ReadObject(XElement element, SceneObject? parent, List<Rest> rest)
@@ -311,6 +317,7 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
     private void Fault(XElement element, string text)
     {
         var (line, column) = element.Place();
+        m_faults++;
         report(m_open.Peek(), line, column, text);
     }
 }

@@ -16,10 +16,17 @@ public enum Clear
 [Element("camera")]
 public sealed class Camera : Component
 {
+    private const float SmallestAngle = 1;
+    private const float LargestAngle = 170;
+    private const float NearestNear = 0.01f;
+
+    private float m_angle = 60;
+    private float m_near = 0.3f;
+
     [Field] public bool Orthographic { get; set; }
 
-    /// <summary>Vertical angle in degrees, with perspective.</summary>
-    [Field] public float Angle { get; set; } = 60;
+    /// <summary>Vertical angle in degrees, with perspective. One that shows nothing, or is no number, becomes the next that does.</summary>
+    [Field] public float Angle { get => m_angle; set => m_angle = AtLeast(value, SmallestAngle, LargestAngle); }
 
     /// <summary>Half the height of what is seen, without perspective.</summary>
     [Field] public float HalfHeight { get; set; } = 5;
@@ -34,7 +41,8 @@ public sealed class Camera : Component
     /// <summary>Its part of the window, 0 to 1 from the lower left corner.</summary>
     [Field] public Rect Viewport { get; set; } = new(0, 0, 1, 1);
 
-    [Field] public float Near { get; set; } = 0.3f;
+    /// <summary>What is nearer than this, or farther than <see cref="Far"/>, does not show.</summary>
+    [Field] public float Near { get => m_near; set => m_near = AtLeast(value, NearestNear); }
     [Field] public float Far { get; set; } = 400;
 
     public bool Sees(int layer) => (LayerMask & 1u << layer) != 0;
@@ -54,7 +62,11 @@ public sealed class Camera : Component
 
     public Matrix4x4 Projection(float aspect) => Orthographic
         ? Matrix4x4.CreateOrthographicLeftHanded(HalfHeight * 2 * aspect, HalfHeight * 2, Near, Far)
-        : Matrix4x4.CreatePerspectiveFieldOfViewLeftHanded(Angle * Poses.DegreesToRadians, aspect, Near, Far);
+        : Matrix4x4.CreatePerspectiveFieldOfViewLeftHanded(Angle * Poses.DegreesToRadians, aspect, Near, End);
+
+    private float End => AtLeast(Far, Near * 2);
+
+    private static float AtLeast(float value, float least, float most = float.MaxValue) => value > least ? Math.Min(value, most) : least;
 
     private float Aspect
     {
@@ -69,7 +81,7 @@ public sealed class Camera : Component
     public Ray RayThrough(Vector2 screenPoint)
     {
         var near = ToWorld(screenPoint, Near);
-        var far = ToWorld(screenPoint, Far);
+        var far = ToWorld(screenPoint, End);
         return new Ray(near, Vector3.Normalize(far - near));
     }
 

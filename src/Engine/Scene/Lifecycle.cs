@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 
 namespace Nuvra.Engine;
 
@@ -17,6 +18,10 @@ internal sealed class Lifecycle(Stage stage)
     // Hooks wake further objects, which need lists of their own meanwhile.
     private readonly Stack<List<Component>> m_spareLists = new();
     private readonly FieldCopier m_copier = new();
+
+    /// <summary>How often each error of a component came.</summary>
+    private readonly ConditionalWeakTable<Component, Dictionary<string, int>> m_errors = [];
+
     private long[] m_sortKeys = [];
     private bool m_copying;
     private bool m_listsKnown;
@@ -202,8 +207,20 @@ internal sealed class Lifecycle(Stage stage)
         }
         catch (Exception fault)
         {
-            stage.Log.Error($"[{component.GetType().Name}] {component.Object.Path}: {fault}");
+            Report(component, fault.ToString());
         }
+    }
+
+    /// <summary>What fails in each frame would fill the disk: after the first time only the 10th, 100th and so on are told.</summary>
+    private void Report(Component component, string fault)
+    {
+        var errors = m_errors.GetOrCreateValue(component);
+        var count = errors[fault] = errors.GetValueOrDefault(fault) + 1;
+        var place = $"[{component.GetType().Name}] {component.Object.Path}";
+        if (count == 1)
+            stage.Log.Error($"{place}: {fault}");
+        else if (Math.Log10(count) % 1 == 0)
+            stage.Log.Error($"{place}: {count} times by now: {fault.Split('\n')[0]}");
     }
 
     // ---- Destruction

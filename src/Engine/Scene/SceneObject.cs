@@ -130,6 +130,8 @@ public sealed class SceneObject
     /// <summary>Hangs the object below another; without one it becomes a topmost object of the main scene.</summary>
     public void SetParent(SceneObject? parent, Keep keep = Keep.WorldPose)
     {
+        if (Gone || parent is { Gone: true })
+            throw new InvalidOperationException($"{Path} cannot hang below {parent?.Path ?? "nothing"}: {(Gone ? "it" : "that")} was destroyed");
         for (var above = parent; above != null; above = above.Parent)
             if (above == this)
                 throw new InvalidOperationException($"{Path} cannot hang below {parent!.Path}, which is part of it");

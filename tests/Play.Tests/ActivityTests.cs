@@ -1,7 +1,10 @@
 using System.Reflection;
 using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Client.World;
 using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
@@ -32,6 +35,63 @@ public class ActivityTests
         }
     }
 
+    [Fact]
+    public void The_world_is_as_before_after_each_way_out_of_a_game()
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.Expect("cannot be played");
+        game.RunUntil(() => IsInWorld(game), atMost: 30);
+        game.RunUntil(() => MusicManager.instance!.currentTrack is { IsPlaying: true }, atMost: 5);
+        var id = ActivityManager.instance!.activities.Keys.First();
+        var before = Describe(game);
+        Leave("its end", () => ActivityBase.current!.DispatchActivityComplete(false));
+        Leave("its exit, pressed twice", () =>
+        {
+            ActivityBase.current!.DispatchActivityComplete(true);
+            ActivityBase.current.DispatchActivityComplete(true);
+        });
+        Leave("a lost connection", () => game.Network.Close(gateway: false, 0, "The connection broke"));
+        Leave("a server that was killed", () =>
+        {
+            game.Network.Stop();
+            game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
+            game.Network.Start();
+        });
+
+        ActivityManager.instance.activities[id].prefab = "nowhere:nothing";
+        Game.instance!.StartActivity(id, false);
+        AssertWayBack("a scene that is not there");
+        Game.instance.StartActivity("nobody-knows-it", false);
+        AssertWayBack("a game that there is not");
+
+        void Leave(string way, Action leave)
+        {
+            Game.instance!.StartActivity(id, false);
+            game.RunUntil(() => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10, way);
+            Assert.NotEqual(before, Describe(game));
+            game.Stage.Clock.Scale = 0.5f;
+            leave();
+            game.Run(0.2f);
+            if (game.Screen == "ActivityOverScreen")
+                Game.instance.ResumeGame();
+            AssertWayBack(way);
+        }
+
+        void AssertWayBack(string way)
+        {
+            game.RunUntil(() => game.ClickAway() && IsInWorld(game), atMost: 60, way);
+            game.Run(1);
+            Assert.Equal((way, before), (way, Describe(game)));
+        }
+    }
+
+    private static bool IsInWorld(TestGame game) => Game.instance is { idle: true } && game.Screen == "HUD";
+
+    /// <summary>What a player would notice.</summary>
+    private static string Describe(TestGame game) => string.Join(' ', ActivityBase.current?.id, ZoneManager.instance!.data?.name, MusicManager.instance!.GetCurrentTrackId(),
+        game.Stage.Cameras.Main!.Object.Name, game.Stage.Lighting.FogColor, game.Stage.Clock.Scale, game.Screen, Player.instance!.avatar is { Object.Live: true }, PlayerInput.instance is { Object.Live: true });
+
     /// <summary>From its door to its end, once more, and out by its own exit.</summary>
     private static void Play(TestGame game, ActivityDefinition activity)
     {
@@ -52,7 +112,7 @@ public class ActivityTests
         // A package takes up to a quarter of a second to read, so that happens once; and it goes with its game.
         var read = game.Log.Skip(earlier).Where(static line => line.Contains("[CachedPackage] Read ", StringComparison.Ordinal)).ToList();
         Assert.Equal(read.Distinct(), read);
-        Assert.False(PackageManager.instance![activity.prefab[..activity.prefab.IndexOf(':')]]!.ready);
+        Assert.False(PackageManager.instance![PackageOf(activity)]!.ready);
     }
 
     internal static void Start(TestGame game, ActivityDefinition activity)
@@ -65,7 +125,9 @@ public class ActivityTests
     }
 
     internal static void PlayMoves(TestGame game, ActivityDefinition activity) =>
-        game.Play(game.Stage.Assets.Get<TextAsset>(activity.prefab[..activity.prefab.IndexOf(':')] + ":play")!.Text);
+        game.Play(game.Stage.Assets.Get<TextAsset>(PackageOf(activity) + ":play")!.Text);
+
+    private static string PackageOf(ActivityDefinition activity) => activity.prefab[..activity.prefab.IndexOf(':')];
 
     /// <summary>Scene objects, and who listens to the client's static events.</summary>
     private static (int Objects, int Listeners) Count(Stage stage) =>

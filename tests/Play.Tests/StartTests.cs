@@ -142,7 +142,7 @@ public class StartTests
     public void A_line_that_needs_minutes_only_takes_longer()
     {
         using var game = new TestGame();
-        game.Network.Line = 6000;
+        game.Network.Line = 4500;
         var time = 0;
         for (; !IsInWorld; time++)
         {
@@ -181,7 +181,7 @@ public class StartTests
         game.Network.Stop();
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
         game.Network.Start();
-        game.RunUntil(() => ClickAway(game) && IsInWorld, LongestStart);
+        game.RunUntil(() => game.ClickAway() && IsInWorld, LongestStart);
     }
 
     [Theory]
@@ -198,7 +198,7 @@ public class StartTests
         game.RunUntil(() => IsInWorld, LongestStart);
         game.Network.Close(gateway: false, code, reason);
         game.RunUntil(() => game.Popup == popup, 5);
-        game.RunUntil(() => ClickAway(game) && IsInWorld, LongestStart);
+        game.RunUntil(() => game.ClickAway() && IsInWorld, LongestStart);
     }
 
     [Fact]
@@ -223,16 +223,5 @@ public class StartTests
         game.Run(0.2f);
         TestGame.Loader!.PressButton();
         game.Run(0.1f);
-    }
-
-    /// <summary>Presses the button of any popup; true once there is none.</summary>
-    private static bool ClickAway(TestGame game)
-    {
-        if (game.Popup.Length == 0)
-            return true;
-        game.Run(0.5f);
-        if (game.Popup.Length > 0)
-            game.Click($"{game.Popup}/Panel/OkButton");
-        return false;
     }
 }

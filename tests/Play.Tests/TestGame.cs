@@ -95,6 +95,17 @@ public sealed class TestGame : IDisposable
         Step(new FrameInput().Press(Key.Enter).Release(Key.Enter));
     }
 
+    /// <summary>Presses the button of any popup; true once there is none.</summary>
+    public bool ClickAway()
+    {
+        if (Popup.Length == 0)
+            return true;
+        Run(0.5f);
+        if (Popup.Length > 0)
+            Click($"{Popup}/Panel/OkButton");
+        return false;
+    }
+
     /// <summary>Plays moves as a mini-game's "play.txt" lists them.</summary>
     public void Play(string moves) => new Moves(Stage, Step, FrameSeconds).Play(moves);
 

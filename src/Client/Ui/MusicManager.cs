@@ -2,14 +2,20 @@ using System.Xml.Linq;
 
 namespace Nuvra.Client.Ui;
 
-/// <summary>Plays one piece of music at a time, and fades from one to the next.</summary>
+/// <summary>
+/// Plays one piece of music at a time, and fades from one to the next. Each is loaded when it is first asked for, and let go when
+/// another one plays: with a tune for each place and game, all together would be far too much.
+/// </summary>
 public class MusicManager : ManagerBase
 {
-    public sealed class MusicTrack(string id, AssetRequest request)
+    public sealed class MusicTrack(string id, string path, AudioSource audioSource)
     {
         public string id { get; } = id;
-        public AssetRequest request { get; } = request;
-        public AudioSource? audioSource { get; set; }
+        public string path { get; } = path;
+        public AudioSource audioSource { get; } = audioSource;
+
+        /// <summary>While it is on its way.</summary>
+        public AssetRequest? request { get; set; }
     }
 
     public enum PlayMode
@@ -24,8 +30,7 @@ public class MusicManager : ManagerBase
     private const float PLAIN_VOLUME = -1;
     private const float QUEUED_FADE = 0.75f;
 
-    private readonly List<MusicTrack> m_loading = [];
-    private readonly Dictionary<string, AudioSource> m_tracks = [];
+    private readonly Dictionary<string, MusicTrack> m_tracks = [];
     private AssetRequest? m_mainData;
     private QueuedAction? m_queued;
     private AudioSource? m_previousTrack;
@@ -59,12 +64,12 @@ public class MusicManager : ManagerBase
     protected override void OnDestroyed()
     {
         foreach (var track in m_tracks.Values)
-            track.Stop();
+            track.audioSource.Stop();
         if (instance == this)
             instance = null;
     }
 
-    public string? GetCurrentTrackId() => m_tracks.FirstOrDefault(track => track.Value == currentTrack && currentTrack != null).Key;
+    public string? GetCurrentTrackId() => m_tracks.Values.FirstOrDefault(track => track.audioSource == currentTrack)?.id;
 
     /// <summary>Changes to a piece at once.</summary>
     /// <param name="id">An unknown one ends the music.</param>
@@ -74,7 +79,7 @@ public class MusicManager : ManagerBase
         App.Log.Info($"[MusicManager] Playing {id}");
         if (!Resolve(id, PlayMode.Play, "playing", out var track) || track == currentTrack)
             return;
-        currentTrack?.Stop();
+        LetGo(currentTrack);
         currentTrack = track;
         // The end of a fade must not stop what plays now.
         if (m_previousTrack == track)
@@ -92,7 +97,7 @@ public class MusicManager : ManagerBase
             return;
         // A third piece that still fades out would otherwise go on for ever.
         if (m_previousTrack != track)
-            m_previousTrack?.Stop();
+            LetGo(m_previousTrack);
         m_previousTrack = currentTrack;
         currentTrack = track;
         m_crossFadeTimer = 0;
@@ -109,11 +114,8 @@ public class MusicManager : ManagerBase
     {
         m_queued = null;
         App.Log.Info("[MusicManager] Stopping.");
-        foreach (var track in m_tracks.Values)
-        {
-            track.Volume = 0;
-            track.Stop();
-        }
+        LetGo(currentTrack);
+        LetGo(m_previousTrack);
         m_crossFadeActive = false;
         currentTrack = m_previousTrack = null;
     }
@@ -141,7 +143,7 @@ public class MusicManager : ManagerBase
     public void SetVolume(float volume)
     {
         foreach (var track in m_tracks.Values)
-            track.Volume = volume;
+            track.audioSource.Volume = volume;
         m_volume = volume;
     }
 
@@ -150,12 +152,24 @@ public class MusicManager : ManagerBase
     /// <summary>False for a piece on its way: it will be played when it comes.</summary>
     private bool Resolve(string? id, PlayMode mode, string verb, out AudioSource? track)
     {
-        track = id == null ? null : m_tracks.GetValueOrDefault(id);
-        var isLoading = track == null && m_loading.Exists(loading => loading.id == id);
+        var known = id == null ? null : m_tracks.GetValueOrDefault(id);
+        var isLoading = known is { audioSource.Sound: null };
+        track = isLoading ? null : known?.audioSource;
         m_queued = isLoading ? new QueuedAction(id!, mode) : null;
-        if (isLoading)
-            App.Log.Info($"[MusicManager] Track is loading, will start {verb} once done... {id}");
-        return !isLoading;
+        if (!isLoading)
+            return true;
+        known!.request ??= PackageManager.instance!.GetAsset(known.path);
+        App.Log.Info($"[MusicManager] Track is loading, will start {verb} once done... {id}");
+        return false;
+    }
+
+    /// <summary>Ends a piece and forgets its sound.</summary>
+    private static void LetGo(AudioSource? track)
+    {
+        if (track == null)
+            return;
+        track.Stop();
+        track.Sound = null;
     }
 
     protected override void OnFrameStep()
@@ -168,13 +182,9 @@ public class MusicManager : ManagerBase
             ReadManifest(request);
             ZoneManager.instance?.PlayZoneMusic();
         }
-        for (var i = m_loading.Count - 1; i >= 0; i--)
-            if (m_loading[i].request.isComplete)
-            {
-                var track = m_loading[i];
-                m_loading.RemoveAt(i);
+        foreach (var track in m_tracks.Values)
+            if (track.request is { isComplete: true })
                 Take(track);
-            }
         Fade();
     }
 
@@ -188,8 +198,7 @@ public class MusicManager : ManagerBase
         try
         {
             foreach (XElement node in XMLHelper.LoadFromTextAsset((TextAsset)request.result!)!.Elements("Music").Elements("Track"))
-                m_loading.Add(new MusicTrack(
-                    XMLHelper.GetAttributeString(node, "id", "")!, PackageManager.instance!.GetAsset(XMLHelper.GetAttributeString(node, "path", "")!)));
+                Add(XMLHelper.GetAttributeString(node, "id", "")!, XMLHelper.GetAttributeString(node, "path", "")!);
         }
         catch (Exception fault)
         {
@@ -197,34 +206,41 @@ public class MusicManager : ManagerBase
         }
     }
 
-    private void Take(MusicTrack track)
+    private void Add(string id, string path)
     {
-        var request = track.request;
-        string? failure = null;
-        if (request.state != AsyncState.Success)
-            failure = $"[MusicManager] Could not load track `{track.id}` (result={request.state}, message={request.errorMessage})";
-        else if (request.result is not Sound)
-            failure = $"[MusicManager] Could not load track `{track.id}`, loaded asset is not an audio clip!";
-        else if (m_tracks.ContainsKey(track.id))
-            failure = $"[MusicManager] Could not load track `{track.id}`, a track with that ID already exists!";
-        var queued = m_queued?.id == track.id ? m_queued : null;
-        if (failure != null)
+        if (m_tracks.ContainsKey(id))
         {
-            App.Log.Warning(failure);
-            if (queued == null)
-                return;
-            App.Log.Warning("[MusicManager] Queued playback cancelled due to loading error...");
-            m_queued = null;
+            App.Log.Warning($"[MusicManager] Could not load track `{id}`, a track with that ID already exists!");
             return;
         }
-        var source = m_tracks[track.id] = Stage.Audio.CreateSource();
-        source.Sound = (Sound)request.result!;
+        var source = Stage.Audio.CreateSource();
         source.Loop = true;
         source.Volume = m_volume;
-        if (queued?.mode == PlayMode.CrossFade)
-            CrossFade(track.id, QUEUED_FADE);
-        else if (queued != null)
-            Play(track.id, PLAIN_VOLUME);
+        m_tracks[id] = new MusicTrack(id, path, source);
+    }
+
+    private void Take(MusicTrack track)
+    {
+        var request = track.request!;
+        track.request = null;
+        // By now another one may be wanted.
+        if (m_queued?.id != track.id)
+            return;
+        var queued = m_queued;
+        if (request.result is Sound sound)
+        {
+            track.audioSource.Sound = sound;
+            if (queued.mode == PlayMode.CrossFade)
+                CrossFade(track.id, QUEUED_FADE);
+            else
+                Play(track.id, PLAIN_VOLUME);
+            return;
+        }
+        App.Log.Warning(request.state == AsyncState.Success
+            ? $"[MusicManager] Could not load track `{track.id}`, loaded asset is not an audio clip!"
+            : $"[MusicManager] Could not load track `{track.id}` (result={request.state}, message={request.errorMessage})");
+        App.Log.Warning("[MusicManager] Queued playback cancelled due to loading error...");
+        m_queued = null;
     }
 
     /// <summary>On real time, so that music changes also while the game stands still.</summary>
@@ -241,7 +257,7 @@ public class MusicManager : ManagerBase
         m_previousTrack.Volume = (1 - part) * m_volume;
         if (m_crossFadeTimer < m_crossFadeDuration)
             return;
-        m_previousTrack.Stop();
+        LetGo(m_previousTrack);
         m_previousTrack = null;
         m_crossFadeActive = false;
     }

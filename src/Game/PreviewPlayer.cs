@@ -96,7 +96,7 @@ internal sealed class PreviewPlayer
         {
             for (var i = 0; i < s_rivals.Length; i++)
                 if (!world.Avatars.HasName(s_rivals[i]))
-                    world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3), 3400 - 310 * i);
+                    world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3, isRegistered: false), 3400 - 310 * i);
         });
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);

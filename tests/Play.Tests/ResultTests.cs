@@ -81,7 +81,7 @@ public sealed class ResultTests : IDisposable
         var scores = m_game.Network.Server.Scores;
         scores.Add(ActivityBase.current!.id, "deleted", 900);
         for (var i = 1; i < 12; i++)
-            scores.Add(ActivityBase.current.id, m_game.Network.Server.Avatars.Create($"Rival{i}", "Female", 0), 900 - i * 50);
+            scores.Add(ActivityBase.current.id, m_game.Network.Server.Avatars.Create($"Rival{i}", "Female", 0, isRegistered: false), 900 - i * 50);
         Finish(520);
         m_game.Run(1);
         m_game.Click("ActivityOverScreen/LeaderboardsButton");

@@ -84,9 +84,9 @@ public sealed class WireTests : IDisposable
     public void Mail_likes_and_manners()
     {
         var sent = new MailMessageModel();
-        Do(done => sent = MailAPI.SendMessage(m_me, "hello", done));
-        var mail = Assert.Single(Ask<MailMessageModel[]>(static done => MailAPI.GetMessages(0, done)), mail => mail.body == "hello");
-        Assert.Equal((m_me, m_me, "hello"), (mail.from, sent.to, sent.body));
+        Do(done => sent = MailAPI.SendMessage(m_me, "D:hello:", done));
+        var mail = Assert.Single(Ask<MailMessageModel[]>(static done => MailAPI.GetMessages(0, done)), mail => mail.body == "D:hello:");
+        Assert.Equal((m_me, m_me, "D:hello:"), (mail.from, sent.to, sent.body));
         Do(done => MailAPI.MarkRead(mail.guid!, done));
         Do(done => MailAPI.Delete(mail.guid!, done));
 
@@ -98,7 +98,8 @@ public sealed class WireTests : IDisposable
         Do(done => LikeAPI.UnlikeRoom(m_me, "viz", done));
 
         Assert.True(Ask<UserReportingAPI.CanReport>(UserReportingAPI.GetStatus).canReport);
-        Do(done => UserReportingAPI.Report(m_me, UserReportingAPI.Reason.Other, done));
+        var other = m_game.Network.Server.Avatars.Create("other", "Female", 0, isRegistered: false);
+        Do(done => UserReportingAPI.Report(other, UserReportingAPI.Reason.Other, done));
         Ask<ModerationModel>(static done => ModerationAPI.ReportViolation(ModerationAPI.ViolationType.Forbidden, "a b", "b", "chat", done));
         Ask<ModerationModel>(ModerationAPI.GetModerationStatus);
     }

@@ -1,15 +1,70 @@
+using System.Numerics;
+
 namespace Nuvra.Client.Avatar;
 
-/// <summary>NOT BUILT YET: the bar of stickers. It stays hidden.</summary>
-public class HudEmojiSelection : Component
+/// <summary>The bar of stickers: those that the player chose from the album, in the order in which they were earned.</summary>
+public class HudEmojiSelection : SlidingBar
 {
-    public bool Visible => false;
+    private const float ITEM_SIZE = 128;
 
-    public void Init(Action<string> onEmoticonClicked) => Object.Active = false;
+    private Grid? m_iconsGrid;
+    private Button? m_albumButton;
+    private Action<string>? m_onEmoticonClicked;
+    private Template? m_entry;
 
-    public void Hide(bool immediate) { }
+    protected override float VisibleHeight => 95;
 
-    public void Toggle() => ComingSoon.Tell();
+    protected override float HiddenHeight => -45;
 
-    public void UpdateList() { }
+    public void Init(Action<string> onEmoticonClicked)
+    {
+        Init("EmojiScrollList", "EmojiScrollLeft", "EmojiScrollRight", "EmojiScrollList");
+        Binding.BindComponent(this, ref m_iconsGrid, "AnimationIconsGrid");
+        Binding.BindComponent(this, ref m_albumButton, "EmojiAlbumButton");
+        m_albumButton!.Clicked.Add(OpenEmojiAlbum);
+        m_onEmoticonClicked = onEmoticonClicked;
+        PackageManager.instance?.GetAsset(EmoticonManager.AssetId("UIEmoticon"), found =>
+        {
+            m_entry = found as Template;
+            if (this.Exists())
+                UpdateList();
+        });
+    }
+
+    /// <summary>Shows what is in the player's bar now.</summary>
+    public void UpdateList()
+    {
+        foreach (var entry in m_iconsGrid!.Object.Children.ToArray())
+            entry.Destroy();
+        CreateEmojiList();
+        m_iconsGrid.ArrangeLater();
+    }
+
+    private void CreateEmojiList()
+    {
+        if (m_entry == null || Player.instance?.avatar?.data is not { } avatar)
+            return;
+        var grid = m_iconsGrid!.Object;
+        var stickers = Array.FindAll(avatar.inventory.emoticons, avatar.SelectedEmoticon);
+        foreach (var name in stickers)
+        {
+            var entry = m_entry.Make(Stage, grid);
+            entry.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+            entry.Name = name;
+            entry.Require<UIStickerElement>().Init(name);
+            entry.Require<Button>().Clicked.Add(() => m_onEmoticonClicked!(name));
+        }
+        // Only a list that is longer than its window can go in a circle without a gap.
+        if (stickers.Length * ITEM_SIZE > grid.GetAbove<ScrollView>()!.Size.X + ITEM_SIZE)
+            grid.GetOrAdd<EndlessList>().ItemSize = ITEM_SIZE;
+        else if (grid.Get<EndlessList>() is { } circle)
+            grid.Remove(circle);
+    }
+
+    private static void OpenEmojiAlbum()
+    {
+        SoundEffectManager.Instance?.Play("Passport Menu open");
+        Player.instance?.avatar?.Stop();
+        ComingSoon.Open("LuggageScreen", "Stickers");
+    }
 }

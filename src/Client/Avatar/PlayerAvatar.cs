@@ -423,14 +423,14 @@ public class PlayerAvatar : Component
     {
         if (m_state <= State.Initializing || m_visual.hidden)
             return;
-        EmoticonManager.ShowEmoticon(Object, emoticonName);
+        EmoticonManager.instance?.ShowEmoticon(Object, emoticonName);
         if (!ShouldEmitMessage())
             return;
         OnAvatarUsedEmoticon?.Invoke(this, emoticonName);
         Send(new MessageAvatarEmoticon { emoticon = emoticonName });
         AnalyticsManager.Instance?.ReportEvent("chat_emoticon_sent", new()
         {
-            ["emoticon"] = emoticonName, ["emoticonRarity"] = EmoticonManager.GetEmoticon(emoticonName).rarity.ToString(),
+            ["emoticon"] = emoticonName, ["emoticonRarity"] = EmoticonManager.instance?.GetEmoticon(emoticonName)?.rarity.ToString() ?? "",
         });
     }
 

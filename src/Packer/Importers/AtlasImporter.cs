@@ -5,7 +5,7 @@ using Nuvra.Engine;
 namespace Nuvra.Packer;
 
 /// <summary>
-/// A folder "icons.atlas" of drawings becomes one atlas, with a sprite for each file. Its "pieces.xml", if there is one,
+/// A folder "icons.atlas" of drawings becomes one atlas, with a sprite for each file, or several where one moves. Its "pieces.xml", if there is one,
 /// adds pieces from the recipes that all atlases share:
 /// &lt;piece name="button" recipe="body" colors="green blue" width="108" height="120" radius="50" corner="54 60" margin="32"/&gt;
 /// gives "button-green" and "button-blue", and for the states in the recipe also "button-green-hover" and so on. The corner
@@ -22,8 +22,7 @@ internal sealed class AtlasImporter : IImporter
     {
         var sprites = new List<(Sprite Sprite, Drawing Drawing)>();
         foreach (var path in Directory.GetFiles(file.Path, "*.svg").Order(StringComparer.Ordinal))
-            if (PictureImporter.Read(path, package) is { } drawing)
-                sprites.Add((new Sprite(Path.GetFileNameWithoutExtension(path), 0, 0, 0, 0), drawing));
+            sprites.AddRange(PictureImporter.ReadFrames(path, package).Select(static frame => (new Sprite(frame.Name, 0, 0, 0, 0), frame.Drawing)));
         var list = Path.Combine(file.Path, PieceList);
         if (File.Exists(list) && ContentText.Parse(list, ContentText.Read(list, package), package) is { } root)
         {

@@ -9,9 +9,11 @@ namespace Nuvra.Packer;
 /// &lt;piece recipe="body" color="green" x="40" y="20" width="300" height="120" radius="50"/&gt; is drawn by a recipe, with
 /// state="hover" in that state; &lt;icon name="star" x="20" y="20" size="80"/&gt; is an icon of the built-in atlas,
 /// with file="cones.atlas/001.svg" another drawing, seen from the place of this one;
-/// &lt;sticker&gt; gives the drawing in it a white rim.
+/// &lt;sticker&gt; gives the drawing in it a white rim. In a drawing that moves, "{0|12|0}" stands for a number on its way.
 /// </summary>
-internal sealed class SharedParts(IPackageBuilder package)
+/// <param name="package">Where the parts are found.</param>
+/// <param name="time">The moment to draw, from 0 to 1, where the movement begins anew.</param>
+internal sealed class SharedParts(IPackageBuilder package, double time = 0)
 {
     private const string Icons = "builtin/icons.atlas";
 
@@ -27,6 +29,8 @@ internal sealed class SharedParts(IPackageBuilder package)
     public bool FillIn(XElement root, string path)
     {
         var isSound = true;
+        foreach (var attribute in root.DescendantsAndSelf().Attributes().Where(static attribute => attribute.Value.Contains('|')))
+            attribute.Value = Movement.At(time, attribute.Value);
         // From the inside out: a sticker is made of what stands in it by then.
         foreach (var element in root.Descendants().Reverse().ToList())
             try

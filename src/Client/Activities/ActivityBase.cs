@@ -239,11 +239,11 @@ public abstract class ActivityBase : Component
         return null;
     }
 
-    private Dictionary<string, object> DescribeEnd(bool aborted) => new()
+    protected Dictionary<string, object> DescribeEnd(bool aborted) => new()
     {
         ["activity_id"] = definition.id, ["activityAborted"] = aborted.ToString(), ["activityScore"] = score.ToString(CultureInfo.InvariantCulture),
         ["activityGameDuration"] = (App.Clock.Now - startTime).TotalSeconds.ToString(CultureInfo.InvariantCulture),
     };
 
-    private static void Report(string name, Dictionary<string, object> data) => AnalyticsManager.Instance?.ReportEvent(name, data);
+    protected static void Report(string name, Dictionary<string, object> data) => AnalyticsManager.Instance?.ReportEvent(name, data);
 }

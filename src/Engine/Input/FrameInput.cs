@@ -111,6 +111,8 @@ public sealed class Input
     /// <summary>It was pressed during the frame, once for each time the player presses it.</summary>
     public bool WentDown(Key key) => m_pressed.Contains(key);
 
+    public bool AnyKeyWentDown => m_pressed.Count > 0;
+
     /// <summary>It was let go during the frame. A quick press goes down and up in the same one.</summary>
     public bool WentUp(Key key) => m_released.Contains(key);
 

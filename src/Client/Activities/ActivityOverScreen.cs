@@ -66,9 +66,9 @@ public class ActivityOverScreen : MenuScreen
     /// <summary>The flags and medals of the first places.</summary>
     private static readonly (string Flag, string Medal)[] s_winners = [("gold_flag", "gold_medal"), ("silver_flag", "silver_medal"), ("bronze_flag", "brunze_medal")];
 
-    // Whoever plays every day sees this every day: it is never quite the same.
+    // Whoever plays every day sees this every day: it is never quite the same, and always a glad face.
     private static readonly string[] s_greetings = ["Laugh", "ArmWave", "Happy"];
-    private static readonly string[] s_dances = ["Happy", "Dab", "Floss", "Dance1", "Dance2", "Robot"];
+    private static readonly string[] s_dances = ["Happy", "Dab", "Floss", "Dance1", "Dance2", "MoonWalk"];
     private static readonly string[] s_triumphs = ["Victory", "Hype"];
 
     private readonly List<ActivityLeaderboardItem> m_nameLabels = [];

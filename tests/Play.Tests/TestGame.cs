@@ -107,7 +107,9 @@ public sealed class TestGame : IDisposable
     }
 
     /// <summary>Plays moves as a mini-game's "play.txt" lists them.</summary>
-    public void Play(string moves) => new Moves(Stage, Step, FrameSeconds).Play(moves);
+    /// <param name="moves">A line each.</param>
+    /// <param name="other">Sends what the other player of a game for two does.</param>
+    public void Play(string moves, Action<string>? other = null) => new Moves(Stage, Step, FrameSeconds) { Other = other }.Play(moves);
 
     public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
 

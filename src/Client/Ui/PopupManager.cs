@@ -131,6 +131,15 @@ public class PopupManager : ManagerBase
             DestroyIfUnused(answered.name);
     }
 
+    /// <summary>Closes a popup wherever it lies.</summary>
+    public void Close(string name)
+    {
+        if (currentPopupName == name)
+            Back();
+        else if (m_navigationStack.RemoveAll(entry => entry.name == name) > 0)
+            DestroyIfUnused(name);
+    }
+
     public void CloseAllPopups()
     {
         while (showing)

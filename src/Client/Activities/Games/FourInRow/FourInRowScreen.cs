@@ -1,0 +1,83 @@
+using System.Globalization;
+
+namespace Nuvra.Activities.FourInRow;
+
+/// <summary>Whose turn it is, and how long still.</summary>
+public class FourInRowScreen : MenuScreen
+{
+    public enum State
+    {
+        Idle = 0,
+        Countdown = 1,
+    }
+
+    [Bind("LabelOSF")] private Label m_osf = null!;
+    [Bind("MyTurnON")] private SceneObject m_myTurnON = null!;
+    [Bind("MyTurnOFF")] private SceneObject m_myTurnOFF = null!;
+    [Bind("CountdownLabel")] private Label m_countdown = null!;
+    private State m_state;
+    private float m_timer;
+    private int m_currentCount;
+    private int m_totalCount;
+
+    protected override void OnInit() => m_myTurnON.Active = m_countdown.Object.Active = false;
+
+    protected override void OnShow(string? param, string? guid) { }
+
+    protected override void OnHide() { }
+
+    /// <summary>Who has had enough goes, and the other one wins.</summary>
+    protected override void OnButtonClicked(string name)
+    {
+        if (name == "FourInRowExitButton")
+            Object.GetAbove<FourInRowActivity>()!.Leave();
+    }
+
+    public void ShowText(string text)
+    {
+        m_osf.Text = HebrewInput.HebrewFix(text);
+        foreach (var tween in m_osf.Object.GetAll<Tween>())
+        {
+            tween.ToStart();
+            tween.PlayForward();
+        }
+    }
+
+    public void SetupCountdown(int seconds) => m_currentCount = m_totalCount = seconds;
+
+    public void SetMyTurn(bool isMyTurn)
+    {
+        m_myTurnON.Active = isMyTurn;
+        m_myTurnOFF.Active = !isMyTurn;
+        if (isMyTurn)
+            StartCountdown();
+        else
+            StopCountdown();
+    }
+
+    public void StartCountdown()
+    {
+        ShowCount(m_totalCount);
+        m_countdown.Object.Active = true;
+        m_state = State.Countdown;
+    }
+
+    public void StopCountdown()
+    {
+        m_countdown.Object.Active = false;
+        m_state = State.Idle;
+    }
+
+    protected override void OnFrameStep()
+    {
+        m_timer += App.Clock.Delta;
+        if (m_state != State.Countdown || m_timer < 1)
+            return;
+        m_timer = 0;
+        ShowCount(m_currentCount - 1);
+        if (m_currentCount <= 0)
+            StopCountdown();
+    }
+
+    private void ShowCount(int seconds) => m_countdown.Text = (m_currentCount = seconds).ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,123 @@
+using System.Xml.Linq;
+using Nuvra.Activities.Multiplayer.Messages;
+
+namespace Nuvra.Client.Activities;
+
+/// <summary>
+/// What every game for two derives from. The client of the session's owner is the host and decides; the other one shows what
+/// it is told and sends what its player does. Once the server has ended the session, nothing more happens in the game.
+/// </summary>
+public abstract class MultiplayerActivityBase : Component
+{
+    private Action? m_update;
+    private bool m_over;
+
+    /// <summary>The game that runs.</summary>
+    public static MultiplayerActivityBase? current { get; private set; }
+
+    public string id => definition.id;
+    public string hebrewName => definition.hebrewName;
+    public MultiplayerActivityDefinition definition { get; private set; } = new();
+    public bool isHost { get; private set; }
+
+    /// <summary>The avatars that play, by team and place.</summary>
+    public string?[][] teams { get; private set; } = [];
+
+    /// <summary>It can begin.</summary>
+    public bool loaded { get; private set; }
+
+    /// <summary>Its result stands.</summary>
+    public bool done { get; private set; }
+
+    protected ActivitiesMenuManager? menu { get; private set; }
+
+    // ---- The game's part
+
+    /// <summary>Prepares the game; <see cref="DispatchLoadingComplete"/> says that it can begin.</summary>
+    protected abstract void Init(XDocument config);
+
+    /// <summary>Gives back what was borrowed.</summary>
+    protected abstract void Cleanup();
+
+    protected abstract void OnHostStart();
+
+    protected abstract void OnClientStart();
+
+    /// <summary>Each frame from <see cref="Init"/> on, for the host; the other one has <see cref="OnClientUpdate"/>.</summary>
+    protected abstract void OnHostUpdate();
+
+    protected abstract void OnClientUpdate();
+
+    /// <summary>The other player's client tells something.</summary>
+    protected abstract void OnActivityData(ActivityMessage message);
+
+    /// <summary>The session is over: sets the last scores, and leads to <see cref="DispatchDone"/>.</summary>
+    protected abstract void OnEndMessage(EndMessage message);
+
+    // ---- What a game calls
+
+    protected void DispatchLoadingComplete() => loaded = true;
+
+    /// <summary>The winner is paid, and the result shown.</summary>
+    protected void DispatchDone() => done = true;
+
+    protected static void SendData(ActivityMessage message) => GameClient.instance.Send(message);
+
+    protected static void SendEndMessage(EndMessage message) => SendData(message);
+
+    /// <summary>Tells the player who stayed that the other one had to go, and then shows the result.</summary>
+    protected void TellThatOtherLeft() =>
+        PopupManager.Instance?.Show("ErrorNotificationPopup", (_, _) => DispatchDone(), "MULTIPLAYER_USER_DISCONNECTED_POPUP", false);
+
+    // ---- Life
+
+    internal void Initialize(XDocument config, MultiplayerActivityDefinition definition, bool host, string?[][] teams)
+    {
+        done = false;
+        current = this;
+        isHost = host;
+        this.teams = teams;
+        m_update = host ? OnHostUpdate : OnClientUpdate;
+        this.definition = definition;
+        menu = ActivitiesMenuManager.StartWith(this);
+        Init(config);
+    }
+
+    public void StartActivity()
+    {
+        if (isHost)
+            OnHostStart();
+        else
+            OnClientStart();
+    }
+
+    internal void PassActivityData(ActivityMessage message)
+    {
+        if (!m_over)
+            OnActivityData(message);
+    }
+
+    internal void PassEndMessage(EndMessage message)
+    {
+        if (m_over)
+            return;
+        OnEndMessage(message);
+        m_over = true;
+    }
+
+    /// <summary>Scores count until the end has been told.</summary>
+    internal bool takesScores => !m_over;
+
+    protected override void OnFrameStep()
+    {
+        if (!m_over)
+            m_update?.Invoke();
+    }
+
+    protected override void OnDestroyed()
+    {
+        Cleanup();
+        if (current == this)
+            current = null;
+    }
+}

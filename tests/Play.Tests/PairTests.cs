@@ -1,0 +1,178 @@
+using System.Text.Json.Nodes;
+using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+using Nuvra.Server.Tests;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Games for two: here is one player, and the other one is a bare connection to the same server.</summary>
+[Collection("One game at a time")]
+public class PairTests
+{
+    private const string FourInRow = "mp-activity-fourinrow";
+
+    private static MultiplayerActivityManager Manager => MultiplayerActivityManager.instance!;
+
+    private static TestGame EnterWorld()
+    {
+        var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        return game;
+    }
+
+    private static void Send(TestClient player, string message)
+    {
+        var whole = JsonNode.Parse(message)!.AsObject();
+        whole["type"] = "mpa";
+        player.Send(whole.ToJsonString());
+    }
+
+    private static void Press(TestClient player, string activity) =>
+        player.Get("mpactivity/start", new { activity, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
+
+    /// <summary>From the button to the first moment of the game.</summary>
+    private static void Begin(TestGame game, TestClient other, string activity)
+    {
+        Manager.StartActivity(activity);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+        Press(other, activity);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
+        Send(other, """{"mpt":"mpt-ready"}""");
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
+    }
+
+    private static void LeaveResult(TestGame game)
+    {
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
+        game.Run(3);
+        game.Click("MultiplayerActivityOverScreen/ContinueButton");
+        game.Run(2);
+        Assert.Equal(("HUD", ""), (game.Screen, game.Popup));
+    }
+
+    [Fact]
+    public void Every_game_for_two_is_played_again_and_leaves_nothing_behind()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        game.FrameSeconds = 1 / 60f;
+        Assert.NotEmpty(Manager.activityIds);
+        foreach (var id in Manager.activityIds)
+        {
+            Play(id);
+            var before = Count(game);
+            Play(id);
+            Assert.Equal((id, before), (id, Count(game)));
+        }
+
+        void Play(string id)
+        {
+            Begin(game, other, id);
+            var prefab = Manager.GetDefinition(id)!.prefab;
+            game.Play(game.Stage.Assets.Get<TextAsset>(prefab[..prefab.IndexOf(':')] + ":play")!.Text, message => Send(other, message));
+            Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
+            // The winner is who stays, and is paid.
+            var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+            other.Get("mpactivity/leave");
+            game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+            game.Click("ErrorNotificationPopup/Panel/OkButton");
+            LeaveResult(game);
+            Assert.True(Player.instance.avatar.data.GetCurrencyBalance("coins") > coins);
+            Assert.False(PackageManager.instance![prefab[..prefab.IndexOf(':')]]!.ready);
+        }
+    }
+
+    /// <summary>However a session ends, the player is back in the world as it was, and told why if that was nobody's wish.</summary>
+    [Fact]
+    public void The_world_is_as_before()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        game.Run(1);
+        var before = Describe(game);
+        foreach (var (way, popup) in (ValueTuple<string, string>[])
+        [
+            ("closed at once", ""), ("closed while waiting", ""), ("nobody comes", "OkNotificationPopup"), ("too late", "OkNotificationPopup"),
+            ("other leaves while loading", "OkNotificationPopup"), ("other never ready", "OkNotificationPopup"), ("own exit", ""), ("no such scene", "OkNotificationPopup"),
+        ])
+        {
+            End(game, other, way);
+            game.Run(2);
+            Assert.Equal((way, popup), (way, game.Popup));
+            PopupManager.Instance!.CloseAllPopups();
+            game.Run(2);
+            Assert.Equal((way, before), (way, Describe(game)));
+            Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
+            other.Get("mpactivity/leave");
+            other.Played();
+        }
+    }
+
+    private static void End(TestGame game, TestClient other, string way)
+    {
+        switch (way)
+        {
+            case "closed at once":
+                Manager.StartActivity(FourInRow);
+                game.Click("MatchmakingPopup/Panel/ExitButton");
+                game.Run(1);
+                // Nobody is matched with a player who is gone.
+                Press(other, FourInRow);
+                Assert.Equal("mpt-state", (string?)Assert.Single(other.Played())["mpt"]);
+                break;
+            case "closed while waiting":
+                Wait();
+                game.Click("MatchmakingPopup/Panel/ExitButton");
+                break;
+            case "nobody comes":
+                Wait();
+                game.Run(121);
+                break;
+            case "too late":
+                Manager.JoinActivity(77);
+                break;
+            case "other leaves while loading" or "other never ready":
+                Wait();
+                Press(other, FourInRow);
+                game.Run(way == "other never ready" ? 61 : 0.2f);
+                other.Get("mpactivity/leave");
+                break;
+            case "no such scene":
+                game.Expect("Error while trying to load activity");
+                Wait();
+                typeof(MultiplayerActivityDefinition).GetProperty("prefab")!.SetValue(Manager.GetDefinition(FourInRow), "activity-fourinrow:valley");
+                Press(other, FourInRow);
+                game.Run(5);
+                break;
+            case "own exit":
+                Begin(game, other, FourInRow);
+                game.Run(1);
+                game.Click("FourInRowScreen/FourInRowExitButton");
+                LeaveResult(game);
+                break;
+        }
+
+        void Wait()
+        {
+            Manager.StartActivity(FourInRow);
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+        }
+    }
+
+    private static string Describe(TestGame game) => string.Join(
+        '\n', game.Screen, game.Popup, game.Room, game.Stage.Cameras.Main!.Object.Path, game.Stage.Cameras.Main.Enabled, game.Stage.Lighting.FogColor, game.Stage.Lighting.KeyColor,
+        MusicManager.instance!.GetCurrentTrackId(), MusicManager.instance.GetVolume(), MusicManager.instance.currentTrack?.Volume, App.Clock.Scale, game.Stage.Physics.Gravity,
+        ZoneManager.instance!.mainLayer!.Object.Active, Player.instance!.avatar!.visual.hidden, Player.instance.avatar.visual.IsCarEquipped);
+
+    private static int Count(TestGame game)
+    {
+        return game.Stage.Scenes.Loaded.Sum(static scene => scene.Roots.Sum(CountAll));
+
+        static int CountAll(SceneObject thing) => 1 + thing.Children.Sum(CountAll);
+    }
+}

@@ -20,7 +20,7 @@ public class HudTests
         Assert.Contains("MapButton", m_answered);
         foreach (var name in new[] { "Animation1", "Animation8" })
             Answers(game, name, "AnimationsButton");
-        foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "GAME_INFO:mp-activity-fourinrow" })
+        foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "MULTIPLAYER_GAME:mp-activity-fourinrow", "GAME_INFO:mp-activity-fourinrow" })
             Answers(game, name, "MultiplayerButton");
     }
 

@@ -403,13 +403,15 @@ public partial class HUD : MenuScreen
             else if (EMOTES.TryGetValue(name, out var clip))
                 PlayAnimation(clip);
         }
-        else if (name.Contains("MULTIPLAYER_GAME"))
-            MultiplayerActivityManager.instance?.StartActivity(name.Replace(MULTIPLAYER_GAME, ""));
-        else if (name.Contains("GAME_INFO"))
+        else if (name.Contains("MULTIPLAYER_GAME") || name.Contains("GAME_INFO"))
         {
-            PopupManager.Instance?.Show("MultiplayerRulesPopup", null, name.Replace(GAME_INFO, ""), false);
-            if (PopupManager.Instance is { showing: false })
+            var id = name.Replace(MULTIPLAYER_GAME, "").Replace(GAME_INFO, "");
+            if (MultiplayerActivityManager.instance?.GetDefinition(id) == null)
                 ComingSoon.Tell();
+            else if (name.Contains("GAME_INFO"))
+                PopupManager.Instance?.Show("MultiplayerRulesPopup", null, id, false);
+            else
+                MultiplayerActivityManager.instance.StartActivity(id);
         }
         else
         {

@@ -216,7 +216,7 @@ internal sealed class Press
                 if (!assets.TryAdd(name, (asset, source)))
                     source.Fault(source.Path, 1, 1, $"The package '{package.Name}' has another asset called '{name}', made from {assets[name].Source.Place}");
             }
-        Join(package, assets.Values.Select(static entry => entry.Asset).Concat(package.Rank == 1 ? [PackageFile.Pack(KeepFlag, new TextAsset(""))] : []));
+        Join(package, assets.Values.Select(static entry => entry.Asset).Concat(package.Rank == 1 && !assets.ContainsKey(KeepFlag) ? [PackageFile.Pack(KeepFlag, new TextAsset(""))] : []));
     }
 
     private static void Join(Package package, IEnumerable<PackedAsset> assets)

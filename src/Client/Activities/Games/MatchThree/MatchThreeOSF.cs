@@ -1,0 +1,32 @@
+namespace Nuvra.Activities.MatchThree;
+
+/// <summary>The cheers over the board.</summary>
+public class MatchThreeOSF : Component
+{
+    [Bind("Pivot")] private SceneObject m_root = null!;
+
+    protected override void OnCreated() => Show(-1);
+
+    /// <summary>Shows one of the cheers.</summary>
+    public void Play(int osf)
+    {
+        Show(osf);
+        Begin(Object);
+    }
+
+    /// <summary>All tweens below an object run from their beginning.</summary>
+    internal static void Begin(SceneObject thing)
+    {
+        foreach (var tween in thing.GetAll<Tween>())
+        {
+            tween.ToStart();
+            tween.PlayForward();
+        }
+    }
+
+    private void Show(int osf)
+    {
+        for (var i = 0; i < m_root.Children.Count; i++)
+            m_root.Children[i].Active = i == osf;
+    }
+}

@@ -36,8 +36,8 @@ public class ScreenTests
             }
             foreach (var name in popups)
             {
-                // One of them takes the text itself.
-                PopupManager.Instance!.Show(name, null, name == "NoZoneAccessPopup" ? "Closed" : "ERROR_NOTIFICATION_POPUP__DISCONNECTED", false);
+                // Some take the text itself.
+                PopupManager.Instance!.Show(name, null, name is "NoZoneAccessPopup" or "SystemMessagePopup" ? "Closed" : "ERROR_NOTIFICATION_POPUP__DISCONNECTED", false);
                 game.Run(0.5f);
                 Assert.Equal(name, game.Popup);
                 AssertNoKeyShows(game);

@@ -60,7 +60,7 @@ public class AvatarManagerScreen : MenuScreen
     private void Open(bool isAllowed, string screen, string param, string refusal)
     {
         if (isAllowed)
-            ComingSoon.Open(screen, param);
+            m_menuManager!.SetScreen(screen, param, false, null);
         else
             PopupManager.Instance?.Show("OkNotificationPopup", null, refusal, false);
     }

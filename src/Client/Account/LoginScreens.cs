@@ -24,7 +24,7 @@ public class ChooseLoginRegisterScreen : MenuScreen
         switch (name)
         {
             case "CreateNewButton":
-                ComingSoon.Open("RegisterScreen");
+                m_menuManager!.SetScreen("RegisterScreen", false);
                 break;
             case "LoginButton":
                 m_menuManager!.SetScreen("LoginScreen", false);
@@ -168,7 +168,7 @@ public class LoginScreen : LoginForm
                 m_menuManager!.Back();
                 break;
             case "SendPasswordButton":
-                ComingSoon.Open("ResetPasswordScreen");
+                m_menuManager!.SetScreen("ResetPasswordScreen", false);
                 break;
         }
     }
@@ -289,7 +289,7 @@ public class LoginExistingScreen : LoginForm
                 m_menuManager!.SetScreen("LoginScreen", false);
                 break;
             case "Register":
-                ComingSoon.Open("RegisterScreen");
+                m_menuManager!.SetScreen("RegisterScreen", false);
                 break;
             case "Start" when isIdle && m_selected >= 0:
                 Start(StoredSessionManager.instance!.allSessions[m_selected]);

@@ -8,8 +8,10 @@ namespace Nuvra.Client.Startup;
 /// </summary>
 internal static class AnalyticsTransport
 {
+    private static readonly string[] PRIVATE = ["email", "hint_data"];
+
     public static void Send(string service, string eventName, IReadOnlyDictionary<string, object> data) =>
-        App.Log.Info($"[Analytics] {service} {eventName} {JsonConvert.SerializeObject(data)}");
+        App.Log.Info($"[Analytics] {service} {eventName} {JsonConvert.SerializeObject(data.Where(static entry => !PRIVATE.Contains(entry.Key)).ToDictionary())}");
 }
 
 /// <summary>Adds to reports who plays and where. What a caller or an earlier reporter said stays as it is.</summary>

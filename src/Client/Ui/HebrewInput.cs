@@ -90,6 +90,13 @@ public class HebrewInput : Component
     /// <summary>All letters of the text suit the field.</summary>
     public bool IsValidated(string text) => !m_validate || text.All(Accepts);
 
+    /// <summary>Puts a whole text in, given in reading order, whatever the field takes from the player.</summary>
+    public void Fill(string text)
+    {
+        m_rawInput = text;
+        ShowRawInput();
+    }
+
     /// <summary>Forgets what was typed and leaves the field.</summary>
     public void Reset()
     {

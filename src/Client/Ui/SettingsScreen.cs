@@ -72,10 +72,10 @@ public class SettingsScreen : MenuScreen
                 m_menuManager?.Back();
                 break;
             case "ResetPasswordButton":
-                ComingSoon.Open("ResetPasswordScreen", "from_settings");
+                m_menuManager!.SetScreen("ResetPasswordScreen", "from_settings", false, null);
                 break;
             case "ChangeEmailButton":
-                ComingSoon.Open("ChangeEmailScreen");
+                m_menuManager!.SetScreen("ChangeEmailScreen", false);
                 break;
         }
     }

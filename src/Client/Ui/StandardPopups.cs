@@ -3,7 +3,7 @@ namespace Nuvra.Client.Ui;
 /// <summary>What popups with a message have in common.</summary>
 public abstract class MessagePopup : PopupBase
 {
-    [Bind("MessageLabel")] private Label m_title = null!;
+    [Bind("MessageLabel")] protected Label m_message = null!;
 
     protected override void OnInit() { }
 
@@ -19,7 +19,7 @@ public abstract class MessagePopup : PopupBase
     protected void ShowMessage(string param)
     {
         var parts = param.Split('|');
-        HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_title);
+        HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_message);
     }
 
     /// <summary>The popup is gone already when its caller hears of it.</summary>

@@ -79,6 +79,13 @@ public sealed class TextInput : Component, ILaidOut
 
     [Field] public InputMark Mark { get; set; }
 
+    /// <summary>Only shows its text: it takes neither touches nor keys.</summary>
+    public bool Locked
+    {
+        get => !m_area.Enabled;
+        set => m_area.Enabled = !value;
+    }
+
     /// <summary>Called after each change that the player makes.</summary>
     public Handlers Changed { get; } = new();
 

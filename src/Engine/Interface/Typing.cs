@@ -53,11 +53,13 @@ internal sealed class Typing(Stage stage, Touches touches)
     /// <summary>The next line of the same screen or popup; null after the last one.</summary>
     public static TextInput? After(TextInput line)
     {
-        var lines = FormOf(line).GetAll<TextInput>();
+        var lines = LinesBeside(line);
         return lines.ElementAtOrDefault(lines.IndexOf(line) + 1);
     }
 
-    public static TextInput First(TextInput line) => FormOf(line).GetAll<TextInput>()[0];
+    public static TextInput First(TextInput line) => LinesBeside(line)[0];
+
+    private static List<TextInput> LinesBeside(TextInput line) => FormOf(line).GetAll<TextInput>().FindAll(static other => !other.Locked);
 
     private static SceneObject FormOf(TextInput line)
     {

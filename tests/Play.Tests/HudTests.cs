@@ -145,7 +145,7 @@ public class HudTests
     }
 
     private static string Look(TestGame game) =>
-        $"{game.Screen} {game.Popup} {game.Stage.Lookup.First<HudAnimationSelection>()?.Visible} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")} {Player.instance!.avatar!.visual.avatarAnimation!.Current}";
+        $"{game.Screen} {game.Popup} {string.Join(' ', game.Stage.Lookup.All<SlidingBar>().Select(static bar => bar.Visible))} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")} {Player.instance!.avatar!.visual.avatarAnimation!.Current}";
 
     private static TestGame InTheWorld()
     {

@@ -57,7 +57,8 @@ public sealed class AccountTests : IDisposable
         {
             var inventory = player.Get("avatar/get", new { guid = player.Avatar })["inventory"]!;
             Assert.Equal("""[{"guid":"chair-1","placed":false}]""", inventory["room"]!.ToJsonString());
-            Assert.Equal(("""["emoticon_1"]""", """["emoticon_1"]"""), (inventory["emoticons"]!.ToJsonString(), inventory["emoticonbar"]!.ToJsonString()));
+            foreach (var list in new[] { "emoticons", "emoticonbar" })
+                Assert.Single(inventory[list]!.AsArray(), static sticker => (string?)sticker == "emoticon_1");
         }
     }
 

@@ -113,6 +113,6 @@ public class EmoticonsCatalogPage : Component
     {
         foreach (var (id, text) in Texts)
             if (m_locators.GetValueOrDefault(id)?.Get<Label>() is { } label)
-                label.Text = text;
+                label.Text = HebrewInput.HebrewFix(text);
     }
 }

@@ -5,8 +5,6 @@ namespace Nuvra.Client.Avatar;
 /// <summary>The bar of stickers: those that the player chose from the album, in the order in which they were earned.</summary>
 public class HudEmojiSelection : SlidingBar
 {
-    private const float ITEM_SIZE = 128;
-
     private Grid? m_iconsGrid;
     private Button? m_albumButton;
     private Action<string>? m_onEmoticonClicked;
@@ -55,8 +53,9 @@ public class HudEmojiSelection : SlidingBar
             entry.Require<Button>().Clicked.Add(() => m_onEmoticonClicked!(name));
         }
         // Only a list that is longer than its window can go in a circle without a gap.
-        if (stickers.Length * ITEM_SIZE > grid.GetAbove<ScrollView>()!.Size.X + ITEM_SIZE)
-            grid.GetOrAdd<EndlessList>().ItemSize = ITEM_SIZE;
+        var size = m_iconsGrid.Cell.X;
+        if (stickers.Length * size > grid.GetAbove<ScrollView>()!.Size.X + size)
+            grid.GetOrAdd<EndlessList>().ItemSize = size;
         else if (grid.Get<EndlessList>() is { } circle)
             grid.Remove(circle);
     }

@@ -41,8 +41,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(["general_coin_icon 10", "devad_stars 7", "general_coin_icon 15", "xp_icon 8"], tiles);
         var row = Assert.Single(Find("LeadersGrid").Children).Require<ActivityLeaderboardItem>();
         Assert.Equal((Me.avatarName, "gold_medal", ""), (row.NameLabel.Text, row.MedalSprite.Name, row.RibbonLabel.Text));
-        // Nobody has a face yet.
-        Assert.True(row.Object.Find("NoProfilePicture")!.Active);
+        m_game.RunUntil(() => row.ProfilePicture is { Object.Active: true, Texture: not null }, 5, "portrait of one's own");
 
         m_game.Click("ActivityOverScreen/LeaderboardsButton");
         m_game.RunUntil(() => Hall.state == LeaderboardScreen.State.Loaded, 5);

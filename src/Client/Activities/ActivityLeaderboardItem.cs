@@ -47,21 +47,25 @@ public class ActivityLeaderboardItem : Component
 
     protected override void OnFrameStep()
     {
-        if (ProfilePictureData is { ready: true, photo: { } photo })
+        if (ProfilePictureData is { ready: true } data)
         {
-            App.Log.Info($"[LeaderboardItem] Profile photo data found, loading texture:{photo.guid} for rank {m_number.Text}");
             ProfilePictureData = null;
-            m_photo = photo;
-            photo.UnloadPicture();
-            photo.LoadPicture();
+            m_photo = data.photo;
+            m_photo?.LoadPicture();
+            if (m_photo == null)
+                Show(null);
         }
-        if (m_photo == null || m_photo.pictureState is not (Photo.PictureState.Loaded or Photo.PictureState.Failed))
+        if (m_photo is not { pictureState: Photo.LoadState.Loaded or Photo.LoadState.Failed })
             return;
-        var isThere = m_photo.pictureState == Photo.PictureState.Loaded;
-        m_loader.Object.Active = false;
-        m_profilePicture.Object.Active = isThere;
-        m_noProfilePicture.Active = !isThere;
-        m_profilePicture.Texture = m_photo.picture;
+        Show(m_photo.picture);
         m_photo = null;
+    }
+
+    private void Show(Texture? face)
+    {
+        m_loader.Object.Active = false;
+        m_profilePicture.Texture = face;
+        m_profilePicture.Object.Active = face != null;
+        m_noProfilePicture.Active = face == null;
     }
 }

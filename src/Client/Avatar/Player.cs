@@ -23,6 +23,7 @@ public class Player : ManagerBase
     /// <summary>Seconds to wait after a save that failed.</summary>
     private const float SAVE_PAUSE = 5;
 
+    private const int PORTRAIT_LAYER = Layers.Extra17;
     private const string PROFILE_CAMERA_RIG_PATH = "avatar-model:ProfilePicture/ProfileCameraRig";
 
     /// <summary>So many friends make it worth telling that some are there.</summary>
@@ -31,7 +32,6 @@ public class Player : ManagerBase
     private readonly AvatarDeltaSnapshot m_snapshot = new();
     private AssetRequest? m_cameraRigRequest;
     private ProfilePictureCamera? m_profileCam;
-    private ProfilePicture? m_profilePic;
     private State m_state;
     private float m_generateProfileTimer;
     private bool m_generateProfilePic;
@@ -49,6 +49,9 @@ public class Player : ManagerBase
 
     /// <summary>Hears each time that the avatar is ready.</summary>
     public Action<PlayerAvatar>? OnAvatarReady { get; set; }
+
+    /// <summary>The portrait that others see.</summary>
+    public ProfilePicture? profilePicture { get; private set; }
 
     public PlayerAvatar? avatar { get; private set; }
     public ModerationModel? moderation { get; internal set; }
@@ -68,7 +71,7 @@ public class Player : ManagerBase
     /// <summary>Without the rig one can play, but nobody gets a picture.</summary>
     private void SetCameraRig(Template? rig)
     {
-        m_profileCam = rig?.Make(Stage, Stage.Lookup.ByName("MainSceneContainer")).Add<ProfilePictureCamera>();
+        m_profileCam = rig?.Make(Stage, Stage.Lookup.ByName("MainSceneContainer")).Get<ProfilePictureCamera>();
         m_state = State.Inactive;
         SetReady();
     }
@@ -90,7 +93,7 @@ public class Player : ManagerBase
         RemovePlayerAvatar();
         moderation = null;
         avatar = AvatarManager.instance!.GetUserPlayerAvatar(guid);
-        m_profilePic = new ProfilePicture(guid);
+        profilePicture = new ProfilePicture(guid);
         m_state = State.Initializing;
     }
 
@@ -106,7 +109,7 @@ public class Player : ManagerBase
             SaveLook();
         avatar?.Object.Destroy();
         avatar = null;
-        m_profilePic = null;
+        profilePicture = null;
         m_generateProfilePic = m_saveRequested = shouldShowSilencedPopup = false;
         m_savePause = 0;
         m_state = State.Inactive;
@@ -145,8 +148,14 @@ public class Player : ManagerBase
         if (m_generateProfileTimer < PROFILE_PIC_DELAY)
             return;
         m_generateProfilePic = false;
-        if (m_profileCam?.SnapProfilePicture(head.Position, head.Rotation) is { } picture)
-            m_profilePic!.UpdatePicture(picture);
+        if (m_profileCam == null)
+            return;
+        // Others may stand in the way: for this picture the figure lies where only the portrait's camera looks.
+        var figure = avatar!.visual.Object;
+        var layer = figure.Layer;
+        figure.SetLayer(PORTRAIT_LAYER);
+        profilePicture!.UpdatePicture(m_profileCam.SnapProfilePicture(head.Position, head.Rotation));
+        figure.SetLayer(layer);
     }
 
     // ---- Before the player may go

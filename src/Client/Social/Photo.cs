@@ -1,9 +1,12 @@
 namespace Nuvra.Client.Social;
 
-/// <summary>NOT BUILT YET: a picture that is fetched when it is needed. It never comes.</summary>
-public class Photo
+/// <summary>
+/// One photo on the server. Its picture and thumbnail are fetched when somebody wants to show them, and let go by whoever
+/// asked for them.
+/// </summary>
+public class Photo(PhotoModel model)
 {
-    public enum PictureState
+    public enum LoadState
     {
         Unloaded = 0,
         Loading = 1,
@@ -11,27 +14,57 @@ public class Photo
         Failed = 3,
     }
 
-    public string guid { get; init; } = "";
-    public PictureState pictureState { get; private set; }
-    public Texture? picture => null;
+    private const string THUMBNAIL_SUFFIX = "_thumb";
 
-    public void LoadPicture() => pictureState = PictureState.Failed;
+    private readonly Side m_picture = new();
+    private readonly Side m_thumbnail = new();
 
-    public void UnloadPicture() => pictureState = PictureState.Unloaded;
-}
+    /// <summary>One of its two pictures. Each download knows its own request, so that an old one never ends a new one.</summary>
+    private sealed class Side
+    {
+        private WebRequest? m_request;
 
-/// <summary>NOT BUILT YET: an avatar's profile picture. Its photo never comes.</summary>
-public class ProfilePicture(string guid)
-{
-    public string guid { get; } = guid;
-    public bool ready => true;
-    public Photo? photo { get; } = new();
+        public LoadState State { get; private set; }
+        public Texture? Texture { get; private set; }
 
-    public void UpdatePicture(Texture texture) { }
-}
+        public void Load(string address)
+        {
+            if (State is LoadState.Loading or LoadState.Loaded)
+                return;
+            State = LoadState.Loading;
+            m_request = App.platform.Web.Get(address, answer =>
+            {
+                // Nobody wants it any more, or it was asked for anew.
+                if (m_request != answer)
+                    return;
+                m_request = null;
+                // A page that says what went wrong is no picture either.
+                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes) is { } picture ? new Texture(picture) { IsFixed = true } : null;
+                State = Texture != null ? LoadState.Loaded : LoadState.Failed;
+            });
+        }
 
-/// <summary>NOT BUILT YET: photographs the player's face from where its rig puts it. It takes no picture.</summary>
-public class ProfilePictureCamera : Component
-{
-    public Texture? SnapProfilePicture(System.Numerics.Vector3 headPosition, System.Numerics.Quaternion headRotation) => null;
+        public void Unload()
+        {
+            m_request?.Cancel();
+            m_request = null;
+            Texture = null;
+            State = LoadState.Unloaded;
+        }
+    }
+
+    public PhotoModel data => model;
+    public string guid => model.guid ?? "";
+    public Texture? picture => m_picture.Texture;
+    public Texture? thumbnail => m_thumbnail.Texture;
+    public LoadState pictureState => m_picture.State;
+    public LoadState thumbnailState => m_thumbnail.State;
+
+    public void LoadPicture() => m_picture.Load(model.url);
+
+    public void LoadThumbnail() => m_thumbnail.Load(model.url + THUMBNAIL_SUFFIX);
+
+    public void UnloadPicture() => m_picture.Unload();
+
+    public void UnloadThumbnail() => m_thumbnail.Unload();
 }

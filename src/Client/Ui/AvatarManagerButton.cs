@@ -12,14 +12,16 @@ public class AvatarManagerButton : Component
         Ready = 4,
     }
 
-    private string? m_cachedAvatarName;
+    private Photo? m_shownPhoto;
     private PictureWidget? m_profilePictureTexture;
-    private ProfilePicture? m_profilePicture;
     private State m_state;
 
     public State state => m_state;
 
     private static AvatarModel? Avatar => Player.instance?.avatar?.data;
+
+    /// <summary>There is a new one whenever the player looks different.</summary>
+    private static Photo? Portrait => Player.instance?.profilePicture?.photo;
 
     protected override void OnEnabled()
     {
@@ -31,13 +33,14 @@ public class AvatarManagerButton : Component
     {
         switch (m_state)
         {
-            case State.InitOnShow when Avatar is { } avatar:
-                SetState(string.IsNullOrEmpty(m_cachedAvatarName) || m_cachedAvatarName != avatar.name ? State.LoadingPicture : State.Ready);
+            case State.InitOnShow when Avatar != null:
+            case State.Ready when Portrait != m_shownPhoto:
+                SetState(State.LoadingPicture);
                 break;
-            case State.LoadingPicture when m_profilePicture!.ready:
+            case State.LoadingPicture when Player.instance?.profilePicture is { ready: true }:
                 SetState(State.LoadingPhoto);
                 break;
-            case State.LoadingPhoto when m_profilePicture!.photo?.pictureState != Photo.PictureState.Loading:
+            case State.LoadingPhoto when m_shownPhoto?.pictureState != Photo.LoadState.Loading:
                 SetState(State.Ready);
                 break;
         }
@@ -51,17 +54,14 @@ public class AvatarManagerButton : Component
             case State.InitOnShow when m_profilePictureTexture == null:
                 Binding.BindComponent(this, ref m_profilePictureTexture, "AvatarProfilePicture");
                 break;
-            case State.LoadingPicture:
-                m_profilePicture = new ProfilePicture(Avatar?.guid ?? "");
-                break;
             case State.LoadingPhoto:
-                m_profilePictureTexture!.Texture = null;
-                m_profilePicture!.photo?.LoadPicture();
+                m_shownPhoto = Portrait;
+                m_shownPhoto?.LoadPicture();
                 break;
             case State.Ready:
-                if (m_profilePicture?.photo?.picture is { } picture)
-                    m_profilePictureTexture!.Texture = picture;
-                m_cachedAvatarName = Avatar?.name;
+                // The old face stays until the new one is there.
+                if (m_shownPhoto == null || m_shownPhoto.picture != null)
+                    m_profilePictureTexture!.Texture = m_shownPhoto?.picture;
                 break;
         }
     }

@@ -34,6 +34,14 @@ public static class PictureFile
         }
     }
 
+    /// <param name="quality">1 to 100.</param>
+    public static byte[] WriteJpg(Picture picture, int quality)
+    {
+        using var stream = new MemoryStream();
+        new ImageWriter().WriteJpg(picture.Pixels, picture.Width, picture.Height, StbImageWriteSharp.ColorComponents.RedGreenBlueAlpha, stream, Math.Clamp(quality, 1, 100));
+        return stream.ToArray();
+    }
+
     public static byte[] WritePng(Picture picture)
     {
         var pixels = (byte[])picture.Pixels.Clone();

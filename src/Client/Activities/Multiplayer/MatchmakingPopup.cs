@@ -192,16 +192,16 @@ public class MatchmakingPlayerIcon : Component
             SetState(State.Idle);
             return;
         }
-        m_photo = new Photo { guid = picture!.guid ?? "" };
+        m_photo = new Photo(picture!);
         m_photo.LoadPicture();
         SetState(State.LoadingProfile);
     }
 
     protected override void OnFrameStep()
     {
-        if (m_state != State.LoadingProfile || m_photo!.pictureState is Photo.PictureState.Loading or Photo.PictureState.Unloaded)
+        if (m_state != State.LoadingProfile || m_photo!.pictureState is Photo.LoadState.Loading or Photo.LoadState.Unloaded)
             return;
-        if (m_photo.pictureState == Photo.PictureState.Loaded)
+        if (m_photo.pictureState == Photo.LoadState.Loaded)
             m_profilePicture.Texture = m_photo.picture;
         m_somebody.Active = m_profilePicture.Texture == null;
         SetState(State.Idle);

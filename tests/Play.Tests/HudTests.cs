@@ -15,11 +15,12 @@ public class HudTests
     {
         using var game = InTheWorld();
         var hud = MenuManager.Instance!.GetCurrentScreen()!.Object;
-        foreach (var name in hud.GetAll<Button>().ConvertAll(static button => button.Object.Name))
+        foreach (var name in hud.GetAll<Button>().Where(static button => button.Object.GetAbove<SlidingBar>() == null).Select(static button => button.Object.Name).ToArray())
             Answers(game, name);
         Assert.Contains("MapButton", m_answered);
         foreach (var name in new[] { "Animation1", "Animation8" })
             Answers(game, name, "AnimationsButton");
+        Answers(game, "EmojiAlbumButton", "EmojiToggleButton");
         foreach (var name in new[] { "MULTIPLAYER_GAME:mp-activity-trivia", "MULTIPLAYER_GAME:mp-activity-fourinrow", "GAME_INFO:mp-activity-fourinrow" })
             Answers(game, name, "MultiplayerButton");
     }

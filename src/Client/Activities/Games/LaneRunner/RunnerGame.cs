@@ -18,6 +18,9 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     private const int MOVEMENT_QUEUE_SIZE_LIMIT = 3;
     private const float POWERUP_HEIGHT = 0.5f;
 
+    /// <summary>Each coin sounds higher than the one before, until enough are together.</summary>
+    private const float PITCH_STEP = 0.05f;
+
     /// <summary>Street that stays behind the camera, which still turns round when the run begins.</summary>
     private const float LOOK_BACK = 20;
 
@@ -264,7 +267,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
             Collect(coin);
         else if (other.Object.GetAbove<RunnerPowerup>() is { } powerup)
         {
-            Sparkle(powerup.Object);
+            Sparkle(powerup.Object, 1);
             PowerUps.State = powerup.Type;
             m_powerupThings.TakeBack(powerup);
         }
@@ -273,7 +276,11 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     private void Hit(RunnerObstacle obstacle)
     {
         if (PowerUps.isInvulnerable)
+        {
+            SoundEffectManager.Instance?.Play(Params.sounds.ObstacleLow, 0.6f);
+            obstacle.Fling(Stage.Random.Range(0, 2) * 2 - 1);
             return;
+        }
         var isLow = obstacle.Type == ObstacleType.Jumpable;
         SoundEffectManager.Instance?.Play(isLow ? Params.sounds.ObstacleLow : Params.sounds.ObstacleHigh);
         if (!isLow)
@@ -289,7 +296,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
             m_diamondsSinceLastFeedback = 0;
             SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollectFeedback);
         }
-        Sparkle(coin.Object);
+        Sparkle(coin.Object, 1 + m_diamondsSinceLastFeedback * PITCH_STEP);
         Report(m_coinsEvent, 1, isCumulative: true);
         if (Params.gameType == GameType.Survival)
             Progression.Life = Math.Min(1, Progression.Life + Params.LifeRestoreOnCoinCollect * PowerUps.lifeRestoreMultiplier * coin.Value);
@@ -297,9 +304,9 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
         m_coins.TakeBack(coin);
     }
 
-    private void Sparkle(SceneObject thing)
+    private void Sparkle(SceneObject thing, float pitch)
     {
-        SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollect);
+        SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollect, default, null, false, 1, pitch);
         VisualEffectManager.Instance?.Play("RunnerDiamond", thing.Position + SPARKS_AHEAD, default, null, false)?.Object.SetLayer(Object.Layer);
     }
 }

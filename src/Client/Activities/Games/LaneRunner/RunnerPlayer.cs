@@ -69,6 +69,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
     [Bind(".")] private BoxCollider m_collider = null!;
     [Bind(".")] private ClipPlayer m_story = null!;
     [Bind("Figure")] private SceneObject m_figure = null!;
+    [Bind("Rider")] private SceneObject m_rider = null!;
     [Bind("placeholder")] private SceneObject m_placeholder = null!;
     [Bind("PWUP_X2")] private SceneObject m_powerupEffect2X = null!;
     [Bind("PWUP_MagnetEffect")] private SceneObject m_powerupEffectMagnet = null!;
@@ -79,6 +80,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
     private RunnerProgression m_progression = null!;
     private RunnerGamePowerups m_powerUps = null!;
     private PlayerAvatarOverride? m_avatar;
+    private SceneObject? m_shoulders;
     private JumpState m_jumpState;
     private SlideState m_slideState;
     private float m_jumpTimer, m_jumpWay, m_slideTimer, m_strafeTimer, m_lastLanePosition, m_targetLanePosition, m_lastHeight, m_savedColliderHeight;
@@ -119,6 +121,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
             m_avatar.sceneObject.SetLayer(Object.Layer);
             m_avatar.visual.Show();
             m_avatar.visual.HideItem(Slot.Car);
+            m_shoulders = m_avatar.sceneObject.Find("Chest");
         }
         SetState(State.Idle);
     }
@@ -130,6 +133,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
         m_avatar.visual.ShowItem(Slot.Car);
         Player.instance?.avatar?.ReleaseAvatarOverride();
         m_avatar = null;
+        m_shoulders = null;
     }
 
     /// <summary>However a run ends, the figure goes back before the result is shown.</summary>
@@ -238,6 +242,15 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
         m_powerupEffectMagnet.Active = m_powerUps.State == Powerup.Magnet;
         m_powerupEffectShield.Active = m_powerUps.State == Powerup.Shield;
         m_powerupEffectSuperman.Active = m_powerUps.State == Powerup.Superman;
+    }
+
+    /// <summary>Who sits on its shoulders goes along, until it falls.</summary>
+    protected override void OnLateStep()
+    {
+        if (m_shoulders == null || m_state is State.Death or State.PostDeath or State.GameOver)
+            return;
+        m_rider.Position = m_shoulders.Position;
+        m_rider.Rotation = m_shoulders.Rotation;
     }
 
     private void StepStrafe()

@@ -5,7 +5,15 @@ namespace Nuvra.Activities.LaneRunner;
 /// <summary>Something to run into.</summary>
 public class RunnerObstacle : Component
 {
+    /// <summary>Units a second, and what they lose in one.</summary>
+    private static readonly Vector3 FLING = new(9, 13, 16);
+    private const float FALL = 30;
+
+    [Bind("Look")] private SceneObject m_look = null!;
     private ClipPlayer? m_animation;
+    private Vector3 m_lookPosition, m_flight;
+    private Quaternion m_lookRotation;
+    private bool m_isFlung;
 
     [Field] public ObstacleType Type { get; set; }
 
@@ -16,13 +24,33 @@ public class RunnerObstacle : Component
     [Field] public float DistanceToPlayAnimation { get; set; }
     [Field] public float AnimationSpeed { get; set; } = 1;
 
-    protected override void OnCreated() => m_animation = Object.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault();
+    protected override void OnCreated()
+    {
+        m_animation = Object.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault();
+        (m_lookPosition, m_lookRotation) = (m_look.LocalPosition, m_look.LocalRotation);
+    }
 
-    /// <summary>Waits at the first picture of its movement.</summary>
+    /// <summary>Stands as it was made, and waits at the first picture of its movement.</summary>
     public void Prepare()
     {
-        if (DistanceToPlayAnimation > 0)
-            m_animation?.Rewind();
+        m_isFlung = false;
+        (m_look.LocalPosition, m_look.LocalRotation) = (m_lookPosition, m_lookRotation);
+        if (DistanceToPlayAnimation == 0)
+            return;
+        m_animation?.Stop();
+        m_animation?.Rewind();
+    }
+
+    /// <summary>Whoever cannot be stopped runs through it, and it flies out of the picture.</summary>
+    public void Fling(int side) => (m_isFlung, m_flight) = (true, FLING with { X = FLING.X * side });
+
+    protected override void OnFrameStep()
+    {
+        if (!m_isFlung)
+            return;
+        m_flight.Y -= FALL * App.Clock.Delta;
+        m_look.LocalPosition += m_flight * App.Clock.Delta;
+        m_look.LocalRotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.Normalize(new Vector3(1, 0, -m_flight.X)), 7 * App.Clock.Delta) * m_look.LocalRotation);
     }
 
     public void AnimateNear(float playerDistance, float normalizedLogicalSpeed)

@@ -37,12 +37,14 @@ internal sealed class PreviewPlayer
     private readonly Session m_session;
     private readonly Stage m_stage;
     private readonly GameWindow m_window;
+    private readonly PreviewPair m_pair;
 
     public PreviewPlayer(Session session, GameWindow window)
     {
         m_session = session;
         m_stage = session.Stage;
         m_window = window;
+        m_pair = new PreviewPair(session, PlayUntil);
         session.Begin();
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
         Play(1);
@@ -53,7 +55,10 @@ internal sealed class PreviewPlayer
         var isAfterGame = s_afterGames.Contains(screen.Name);
         if (isAfterGame)
             FinishPlay();
-        if (screen.IsPopup)
+        var isOfTwo = PreviewPair.Shows(screen.Name);
+        if (isOfTwo)
+            m_pair.Open(screen.Name, parameter);
+        else if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, null);
@@ -61,6 +66,8 @@ internal sealed class PreviewPlayer
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
             m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
         var picture = m_window.Photograph();
+        if (isOfTwo)
+            m_pair.End();
         PopupManager.Instance?.CloseAllPopups();
         if (isAfterGame)
             GoBack();
@@ -70,16 +77,30 @@ internal sealed class PreviewPlayer
     /// <summary>A mini-game, in the middle of a play.</summary>
     public Picture DrawGame(string package)
     {
-        var activity = ActivityManager.instance!.activities.Values.First(activity => activity.prefab.StartsWith(package + ":", StringComparison.Ordinal));
+        if (ActivityManager.instance!.activities.Values.FirstOrDefault(activity => activity.prefab.StartsWith(package + ":", StringComparison.Ordinal)) is not { } activity)
+            return DrawGameForTwo(package);
         ActivityManager.instance.ShowStartActivityDialog(activity.id);
         Play(1);
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
-        new Moves(m_stage, input => Step(1, input), Frame).Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
+        PlayMoves(package);
         var picture = m_window.Photograph();
         GoBack();
         return picture;
     }
+
+    private Picture DrawGameForTwo(string package)
+    {
+        var games = MultiplayerActivityManager.instance!;
+        m_pair.Begin(games.activityIds.First(id => games.GetDefinition(id)!.prefab.StartsWith(package + ":", StringComparison.Ordinal)), MultiplayerActivityManager.State.Playing);
+        PlayMoves(package);
+        var picture = m_window.Photograph();
+        m_pair.End();
+        return picture;
+    }
+
+    private void PlayMoves(string package) =>
+        new Moves(m_stage, input => Step(1, input), Frame) { Other = m_pair.Send }.Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
 
     private void GoBack()
     {

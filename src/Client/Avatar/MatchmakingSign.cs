@@ -37,6 +37,13 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
         m_multiplayerIcon = null;
     }
 
+    /// <summary>It shows and hides with its avatar.</summary>
+    public void SetVisible(bool isVisible)
+    {
+        if (m_multiplayerIcon != null)
+            m_multiplayerIcon.Active = isVisible;
+    }
+
     public void LetJoin(int session)
     {
         var eventName = $"matchmaking::{avatar.guid}";

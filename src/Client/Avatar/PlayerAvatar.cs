@@ -613,6 +613,7 @@ public class PlayerAvatar : Component
         if (hideUntilSynced && !m_synced)
             return;
         m_visual.Show();
+        m_matchmaking.SetVisible(true);
         SetChatBubbleVisible(true);
         m_matchmaking.FetchRenderers();
     }
@@ -621,6 +622,7 @@ public class PlayerAvatar : Component
     {
         m_visible = false;
         m_visual.Hide();
+        m_matchmaking.SetVisible(false);
         SetChatBubbleVisible(false);
     }
 

@@ -111,6 +111,18 @@ public class PairTests
             other.Get("mpactivity/leave");
             other.Played();
         }
+
+        // The next login finds no game over the world.
+        game.Expect("Client deauthorized");
+        Manager.GetDefinition(FourInRow)!.GetType().GetProperty("prefab")!.SetValue(Manager.GetDefinition(FourInRow), "activity-fourinrow:FourInRow");
+        Begin(game, other, FourInRow);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+        Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
+        game.Click("ErrorNotificationPopup/Panel/OkButton");
+        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.Run(2);
+        Assert.Equal(before, Describe(game));
     }
 
     private static void End(TestGame game, TestClient other, string way)

@@ -411,7 +411,11 @@ public partial class HUD : MenuScreen
             else if (name.Contains("GAME_INFO"))
                 PopupManager.Instance?.Show("MultiplayerRulesPopup", null, id, false);
             else
+            {
+                // The figure behind the list is what others look for.
+                SetMultiplayerListActive(false);
                 MultiplayerActivityManager.instance.StartActivity(id);
+            }
         }
         else
         {

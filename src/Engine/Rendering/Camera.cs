@@ -28,6 +28,9 @@ public sealed class Camera : Component
     /// <summary>Vertical angle in degrees, with perspective. One that shows nothing, or is no number, becomes the next that does.</summary>
     [Field] public float Angle { get => m_angle; set => m_angle = AtLeast(value, SmallestAngle, LargestAngle); }
 
+    /// <summary>Width by height: a narrower picture shows as much from side to side as one of this shape, and more above and below.</summary>
+    [Field] public float LeastAspect { get; set; }
+
     /// <summary>Half the height of what is seen, without perspective.</summary>
     [Field] public float HalfHeight { get; set; } = 5;
 
@@ -62,7 +65,9 @@ public sealed class Camera : Component
 
     public Matrix4x4 Projection(float aspect) => Orthographic
         ? Matrix4x4.CreateOrthographicLeftHanded(HalfHeight * 2 * aspect, HalfHeight * 2, Near, Far)
-        : Matrix4x4.CreatePerspectiveFieldOfViewLeftHanded(Angle * Poses.DegreesToRadians, aspect, Near, End);
+        : Matrix4x4.CreatePerspectiveFieldOfViewLeftHanded(2 * MathF.Atan(HalfHeightAt(1, aspect)), aspect, Near, End);
+
+    private float HalfHeightAt(float depth, float aspect) => MathF.Tan(Angle * Poses.DegreesToRadians / 2) * Math.Max(1, LeastAspect / aspect) * depth;
 
     private float End => AtLeast(Far, Near * 2);
 
@@ -105,7 +110,7 @@ public sealed class Camera : Component
     /// <summary>The same for a point given as 0 to 1 of the camera's part of the window.</summary>
     public Vector3 FromViewport(Vector2 viewportPoint, float depth)
     {
-        var half = Orthographic ? HalfHeight : MathF.Tan(Angle * Poses.DegreesToRadians / 2) * depth;
+        var half = Orthographic ? HalfHeight : HalfHeightAt(depth, Aspect);
         var seen = new Vector3((viewportPoint.X * 2 - 1) * half * Aspect, (viewportPoint.Y * 2 - 1) * half, depth);
         return Object.Position + Vector3.Transform(seen, Object.Rotation);
     }

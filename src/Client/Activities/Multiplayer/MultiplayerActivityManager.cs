@@ -31,6 +31,9 @@ public class MultiplayerActivityManager : ManagerBase
 
     /// <summary>Seconds that the server has to confirm that the player left.</summary>
     private const float LEAVING_PATIENCE = 10;
+
+    /// <summary>Seconds that both players see each other before the game, however quickly it loads.</summary>
+    private const float GREETING = 2.5f;
     private const int NO_SESSION = -1;
     private const float PLAIN_VOLUME = -1;
 
@@ -50,6 +53,7 @@ public class MultiplayerActivityManager : ManagerBase
     private int m_sessionId = NO_SESSION;
     private bool m_isLeavingMatchmaking;
     private double m_leavingSince;
+    private double m_loadingSince;
     private DateTime m_startTime;
 
     /// <summary>What played in the zone, and the car that the player sat in.</summary>
@@ -174,7 +178,7 @@ public class MultiplayerActivityManager : ManagerBase
                 else
                     GiveUp(m_prefabRequest.errorMessage ?? m_configRequest.errorMessage ?? "its scene or its settings are something else");
                 break;
-            case State.Launching when m_game!.loaded:
+            case State.Launching when m_game!.loaded && App.Clock.RealTime - m_loadingSince >= GREETING:
                 GameClient.instance.Send(new PlayerReadyMessage());
                 SetState(State.WaitingStart);
                 break;
@@ -222,6 +226,7 @@ public class MultiplayerActivityManager : ManagerBase
                 OnMatchmakingStarted?.Invoke(session!);
                 break;
             case State.Loading:
+                m_loadingSince = App.Clock.RealTime;
                 LeaveWorld();
                 m_packages = PackageManager.instance!.HoldInstead(m_packages, [activityData!.config, activityData.prefab]);
                 m_configRequest = PackageManager.instance.GetAsset(activityData.config);

@@ -21,6 +21,7 @@ public class FourInRowToken : Component
     private const float HIGHLIGHT_SCALE = 1.2f;
 
     [Bind("Guest")] private ClipPlayer m_clips = null!;
+    [Bind("Feathers")] private Particles m_feathers = null!;
     private State m_state;
     private float m_timer;
     private Vector3 m_from;
@@ -80,6 +81,7 @@ public class FourInRowToken : Component
             case State.HighlightDelay when m_timer >= m_duration:
                 SetState(State.Highlighted);
                 m_clips.CrossFade("Fight", 0.1f);
+                m_feathers.Play();
                 break;
             case State.Highlighted:
                 Object.LocalScale = Pulse.Apply(m_from, m_to, m_timer, HIGHLIGHT_DURATION, PulseType.CUBIC, PulseMode.LOOP);

@@ -106,7 +106,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         return look;
     }
 
-    /// <summary>Makes a new avatar that stands somewhere and wears something; gives its guid.</summary>
+    /// <summary>Makes a new avatar that stands somewhere and wears something: what the screens show for its looks, if its player chose these. Gives its guid.</summary>
     public string Create(string name, string gender, int skinTone, bool isRegistered)
     {
         var guid = Guid.NewGuid().ToString("N");
@@ -115,7 +115,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         {
             ["_id"] = guid, ["name"] = name, ["gender"] = gender, ["skinTone"] = skinTone, ["creationDate"] = now, ["loginTime"] = now, ["zone"] = world.NewAvatar.Zone,
             ["currencies"] = new JsonArray(new JsonObject { ["guid"] = "coins", ["balance"] = world.NewAvatar.Coins }),
-            ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(WearOneOf)]) },
+            ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(items => Wear(isRegistered ? items[0] : items[RandomNumberGenerator.GetInt32(items.Count)]))]) },
             ["levels"] = new JsonArray(new JsonObject { ["guid"] = "general", ["xp"] = 0 }),
             // The first steps in the world are still to be shown.
             ["trackedEvents"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["value"] = 1 }),
@@ -212,7 +212,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             var (worn, others) = (world.NewAvatar.FirstClothes[old], world.NewAvatar.FirstClothes[gender]);
             for (var i = 0; i < worn.Count; i++)
                 if (wardrobe.FirstOrDefault(entry => worn[i].Except(others[i]).Contains(entry!["guid"].AsText()) && entry!["equipped"]?.GetValue<bool>() == true) is { } entry)
-                    entry.ReplaceWith(WearOneOf(others[i]));
+                    entry.ReplaceWith(Wear(others[i][0]));
         }
         record["gender"] = gender;
         record["skinTone"] = skinTone;
@@ -224,7 +224,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         Save(guid, record);
     }
 
-    private static JsonNode WearOneOf(List<string> items) => new JsonObject { ["guid"] = items[RandomNumberGenerator.GetInt32(items.Count)], ["equipped"] = true, ["custom"] = false, ["ownerId"] = null };
+    private static JsonNode Wear(string item) => new JsonObject { ["guid"] = item, ["equipped"] = true, ["custom"] = false, ["ownerId"] = null };
 
     private static (JsonObject Place, string Member) Locate(JsonObject record, string section)
     {

@@ -1,10 +1,11 @@
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
 
-/// <summary>Hebrew travels in the order in which it is drawn.</summary>
+/// <summary>Hebrew travels in the order in which it is drawn, and notices as they were written.</summary>
 [Collection("One game at a time")]
 public sealed class HebrewTests
 {
@@ -29,6 +30,24 @@ public sealed class HebrewTests
             game.Run(0.5f);
             game.Type(line);
             game.Run(0.1f);
+        }
+    }
+
+    [Fact]
+    public void Notices_come_one_after_another_and_wait_until_nothing_else_is_told()
+    {
+        using var game = new TestGame("he_IL");
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        PopupManager.Instance!.Show("OkNotificationPopup", null, "POPUP_EXIT_CONFIRMATION", false);
+        game.Network.Server.Announce("מסיבה", "בואו ב-6!");
+        game.Network.Server.Announce("Party", "Come at 6!");
+        game.Run(0.5f);
+        Assert.Equal("OkNotificationPopup", game.Popup);
+        foreach (var (title, text) in new[] { ("הביסמ", "!6-ב ואוב"), ("Party", "Come at 6!") })
+        {
+            game.ClickAway();
+            game.RunUntil(() => game.Popup == "SystemMessagePopup", 2);
+            Assert.Equal((title, text), (game.TextOf("SystemMessagePopup/Panel/TitleLabel"), game.TextOf("SystemMessagePopup/Panel/MessageLabel")));
         }
     }
 }

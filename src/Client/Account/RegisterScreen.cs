@@ -61,7 +61,6 @@ public class RegisterScreen : MenuScreen
     [Bind("RulesBackButton")] private SceneObject m_toLooks = null!;
     [Bind("ChooseAvatarTitlePress")] private TweenScale m_titleTween = null!;
     [Bind("CompleteAvatar")] private OfflineAvatarWidget m_completeAvatar = null!;
-    [Bind("NewNameLabel")] private Label m_newName = null!;
     [Bind("ProgressBar")] private SceneObject m_progress = null!;
     [Bind("PleaseWaitOverlay")] private PleaseWaitOverlay m_overlay = null!;
     [Bind("Greeter")] private Greeter m_greeter = null!;
@@ -148,6 +147,7 @@ public class RegisterScreen : MenuScreen
         m_saveTimer = 0;
         ShowPresets();
         m_submit.Enabled = false;
+        m_password.UIInput!.Password = true;
         HideError(m_user, m_nameError);
         HideError(m_password, m_passwordError);
         m_rememberUser.Value = m_rememberPassword.Value = true;
@@ -231,6 +231,7 @@ public class RegisterScreen : MenuScreen
                 break;
             case "ShowPasswordButton":
                 m_password.UIInput!.Password = !m_password.UIInput.Password;
+                m_password.UIInput.Selected = true;
                 break;
             case "SubmitUserDetails1Button" when m_state == State.Idle:
                 SubmitUserDetails();
@@ -483,8 +484,8 @@ public class RegisterScreen : MenuScreen
         }
         AnalyticsManager.Instance?.ReportEvent("registration_success", new() { ["avatarName"] = username });
         BecomeIdle();
+        sessions.SaveAvatarAppearance(Player.instance?.avatar?.visual ?? m_tiles[m_selectedAvatar]!.avatar!.visual);
         SetPage(Page.Complete);
-        sessions.SaveAvatarAppearance(Player.instance?.avatar?.visual ?? m_completeAvatar.avatar!.visual);
     }
 
     /// <summary>Logs in as who one is now.</summary>
@@ -530,8 +531,7 @@ public class RegisterScreen : MenuScreen
             m_greeter.Take(OfflineAvatar.Create(look.gender, look.skinTone, ""));
         if (page != Page.Complete)
             return;
-        m_newName.Text = HebrewInput.HebrewFix(m_cachedUsername);
-        m_completeAvatar.SetAvatar(OfflineAvatar.Create(look.gender, look.skinTone, ""));
+        m_completeAvatar.SetAvatar(OfflineAvatar.Create(StoredSessionManager.instance!.currentSession!));
         m_completeAvatar.SetSelected(true, immediate: true);
         m_completeAvatar.Dance();
     }

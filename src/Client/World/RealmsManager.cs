@@ -27,7 +27,7 @@ public class RealmsManager : ManagerBase
 
     /// <summary>A realm's name as the player reads it. The name itself is part of addresses and stays as it is.</summary>
     public static string GetDisplayName(string realm) =>
-        HebrewInput.HebrewFix(StringManager.Instance?.GetString($"REALM_{realm.ToUpperInvariant().Replace(' ', '_')}") ?? realm);
+        StringManager.Instance?.GetString($"REALM_{realm.ToUpperInvariant().Replace(' ', '_')}") ?? HebrewInput.HebrewFix(realm);
 
     protected override void OnInit() => SetReady();
 

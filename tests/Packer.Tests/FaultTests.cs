@@ -74,6 +74,7 @@ public sealed class FaultTests : IDisposable
     public void Assets_of_a_shared_package_can_be_used_until_they_change()
     {
         Write("packages/wood/package.xml", "<package shared='true'/>");
+        Write("packages/wood/_DONT_UNLOAD.txt", "");
         Write("packages/wood/plank.svg", Picture);
         Write("packages/club/a.template.xml", "<object name='A'><picture texture='wood:plank'/></object>");
         Assert.Equal((3, 0), (Pack().Count, Pack().Count));

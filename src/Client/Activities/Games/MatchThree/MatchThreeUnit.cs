@@ -50,6 +50,8 @@ public class MatchThreeUnit : StateComponent<MatchThreeUnit.State>, IMatchThreeU
 
     public string color => Object.Name;
 
+    private string gladName => color + "-glad";
+
     public bool animating => Object.Active && m_state != State.IDLE;
 
     /// <summary>It comes out of the pool as if it were new.</summary>
@@ -61,7 +63,11 @@ public class MatchThreeUnit : StateComponent<MatchThreeUnit.State>, IMatchThreeU
         SetState(State.IDLE);
     }
 
-    public void ShowHeld(bool isHeld) => m_look.Object.LocalScale = new Vector3(isHeld ? HELD_SCALE : 1);
+    public void ShowHeld(bool isHeld)
+    {
+        m_look.Name = isHeld ? gladName : color;
+        m_look.Object.LocalScale = new Vector3(isHeld ? HELD_SCALE : 1);
+    }
 
     public void Swap(Vector3 newWorldPos) => Move(State.SWAPPING, Object.Position, newWorldPos, SWAP_DURATION);
 
@@ -83,7 +89,7 @@ public class MatchThreeUnit : StateComponent<MatchThreeUnit.State>, IMatchThreeU
     public void Fall(SceneObject newParent)
     {
         Object.SetParent(newParent);
-        m_look.Name = $"{color}-glad";
+        m_look.Name = gladName;
         m_look.Depth = FALLING_DEPTH;
         m_pop.ToStart();
         m_pop.PlayForward();

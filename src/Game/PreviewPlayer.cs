@@ -1,4 +1,5 @@
 using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
@@ -47,7 +48,16 @@ internal sealed class PreviewPlayer
         m_pair = new PreviewPair(session, PlayUntil);
         session.Begin();
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
+        CollectStickers();
         Play(1);
+    }
+
+    /// <summary>Of who owns nothing one would only see empty places.</summary>
+    private static void CollectStickers()
+    {
+        foreach (var page in EmoticonManager.instance?.EmoticonAlbum?.pages ?? [])
+            foreach (var sticker in page.items.Select(static item => item.value).Append(page.unlock!))
+                Player.instance?.avatar?.data?.AddEmoticon(sticker);
     }
 
     public Picture Draw(PreviewScreen screen, string parameter, float seconds)

@@ -1,6 +1,9 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
 
@@ -36,4 +39,50 @@ public sealed class StickerTests
         bool IsOver(PlayerAvatar avatar) => game.Stage.Lookup.All<Emoticon>().Any(sticker => sticker.state is Emoticon.State.Appearing or Emoticon.State.Hover
             && Vector2.Distance(new(sticker.Object.Position.X, sticker.Object.Position.Z), new(avatar.Object.Position.X, avatar.Object.Position.Z)) < 0.01f);
     }
+
+    [Fact]
+    public void All_stickers_have_their_places_in_the_album_and_only_ones_own_can_be_put_on_the_bar()
+    {
+        using var game = new TestGame("he_IL");
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var me = Player.instance!.avatar!.data!;
+        var album = EmoticonManager.instance!.EmoticonAlbum!;
+        var cells = ShowAlbum(game, album, me);
+        Assert.Equal((36, 36), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
+        Assert.Equal(6, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
+        Assert.Equal(12, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
+        Assert.Equal(me.inventory.emoticonbar.Order(), CanChoose(cells).Order());
+        Assert.DoesNotContain(game.Log, static line => line.Contains("CatalogPage]", StringComparison.Ordinal) || line.Contains("Exception", StringComparison.Ordinal) || line.Contains("[StickersPage]", StringComparison.Ordinal));
+
+        // Somebody else's can only be looked at, and a page with faults shows what is sound.
+        var other = new AvatarModel { guid = "other" };
+        other.AddEmoticon("emoticon_pagaz");
+        album.pages = [album.pages[^1]];
+        album.pages[0].items[0].value = "emoticon_of_tomorrow";
+        album.pages[0].items[1].id = "nowhere";
+        cells = ShowAlbum(game, album, other);
+        Assert.Equal(4, cells.Count);
+        Assert.Equal(Color.White, cells.Single(static cell => cell.data!.name == "emoticon_pagaz").Object.Child("Emoticon")!.Get<SpriteWidget>()!.Color);
+        Assert.Empty(CanChoose(cells));
+    }
+
+    private static List<EmoticonCatalogItem> ShowAlbum(TestGame game, EmoticonCatalogModel album, AvatarModel owner)
+    {
+        var cell = Load("AlbumEmoticon");
+        var book = game.Stage.Create("Album");
+        foreach (var page in album.pages)
+            Load(page.template!).Make(game.Stage).Add<EmoticonsCatalogPage>().Init(page, book, owner, cell);
+        game.Run(1);
+        return book.GetAll<EmoticonCatalogItem>();
+
+        Template Load(string name)
+        {
+            var request = PackageManager.instance!.GetAsset($"ui_luggagescreen:{name}");
+            game.RunUntil(() => request.isComplete, 5);
+            return Assert.IsType<Template>(request.result);
+        }
+    }
+
+    private static IEnumerable<string> CanChoose(List<EmoticonCatalogItem> cells) =>
+        cells.Where(static cell => cell.Object.Child("SelectToggle")!.Get<TouchArea>()!.Running).Select(static cell => cell.data!.name);
 }

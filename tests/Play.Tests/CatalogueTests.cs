@@ -28,6 +28,8 @@ public sealed partial class CatalogueTests
         {
             foreach (var node in Read($"{data}:activities").Elements("Activity"))
                 Check($"{data}:activities, {(string?)node.Attribute("id")}", ActivityDefinition.FromXML(node));
+            foreach (var node in Read($"{data}:multiplayer-activities").Elements("MultiplayerActivity"))
+                Check($"{data}:multiplayer-activities, {(string?)node.Attribute("id")}", MultiplayerActivityDefinition.FromXML(node));
             foreach (var (list, entry) in (ValueTuple<string, string>[])[("sounds", "File"), ("music", "Track")])
                 foreach (var node in Read($"{data}:{list}").Descendants(entry))
                     Demand<Sound>($"{data}:{list}", (string?)node.Attribute("path") ?? "");
@@ -43,17 +45,32 @@ public sealed partial class CatalogueTests
 
     private void Check(string entry, ActivityDefinition activity)
     {
-        if (activity.hebrewName.Length == 0)
-            m_faults.Add($"{entry} has no name");
-        Demand<Template>(entry, activity.prefab);
         Demand<Texture>(entry, activity.background);
-        Demand<TextAsset>(entry, activity.prefab.Split(':')[0] + ":play");
-        if (Demand<TextAsset>(entry, activity.config))
-            m_faults.AddRange(Read(activity.config).DescendantsAndSelf().Attributes().Where(static value => Clock().IsMatch(value.Name.LocalName) && float.TryParse(value.Value, out var seconds) && seconds <= 0)
-                .Select(value => $"{activity.config}: the clock {value.Name} stands at {value.Value}"));
-        if (activity.rewards.Count == 0)
+        Check(entry, activity.hebrewName, activity.prefab, activity.config, activity.rewards.Concat(activity.upgradeRewards));
+    }
+
+    private void Check(string entry, MultiplayerActivityDefinition activity)
+    {
+        if (activity.rules.Length == 0 || activity.teams.Sum() < 2)
+            m_faults.Add($"{entry} has no rules, or nobody to play with");
+        Demand<Template>(entry, $"general-props:multiplayer-indicator_{activity.id}");
+        if (m_stage.Assets.Get<Atlas>("ui_sharedart:games")?.Find(activity.id) == null)
+            m_faults.Add($"{entry} has no picture in ui_sharedart:games");
+        Check(entry, activity.hebrewName, activity.prefab, activity.config, activity.rewards);
+    }
+
+    private void Check(string entry, string name, string prefab, string config, IEnumerable<ActivityRewardTier> rewards)
+    {
+        if (name.Length == 0)
+            m_faults.Add($"{entry} has no name");
+        Demand<Template>(entry, prefab);
+        Demand<TextAsset>(entry, prefab.Split(':')[0] + ":play");
+        if (Demand<TextAsset>(entry, config))
+            m_faults.AddRange(Read(config).DescendantsAndSelf().Attributes().Where(static value => Clock().IsMatch(value.Name.LocalName) && float.TryParse(value.Value, out var seconds) && seconds <= 0)
+                .Select(value => $"{config}: the clock {value.Name} stands at {value.Value}"));
+        if (!rewards.Any())
             m_faults.Add($"{entry} pays nothing");
-        foreach (var reward in activity.rewards.Concat(activity.upgradeRewards).SelectMany(static tier => tier.rewards))
+        foreach (var reward in rewards.SelectMany(static tier => tier.rewards))
             if (reward is not { rewardType: RewardModel.RewardType.Currency, guid: "coins", count: > 0 })
                 m_faults.Add($"{entry} pays {reward.count} {reward.rewardType} '{reward.guid}', which nobody can be given yet");
     }
@@ -70,6 +87,6 @@ public sealed partial class CatalogueTests
 
     private HashSet<string> Keys(string table) => [.. Read(table).Elements().Select(static text => (string)text.Attribute("id")!)];
 
-    [GeneratedRegex("^(game|round|turn|total|play)(Time|Duration)$", RegexOptions.IgnoreCase)]
+    [GeneratedRegex("^(game|round|turn|total|play)(Time|Duration|Timeout)$", RegexOptions.IgnoreCase)]
     private static partial Regex Clock();
 }

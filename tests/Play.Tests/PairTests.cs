@@ -87,6 +87,37 @@ public class PairTests
         }
     }
 
+    /// <summary>Who joins follows the host: its turns, its guests, its decision.</summary>
+    [Fact]
+    public void The_one_who_joins_plays_to_a_draw_and_to_a_win()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        var record = Player.instance!.avatar!.data!;
+        foreach (var (winner, coins) in (ValueTuple<int, int>[])[(2, 0), (1, 30)])
+        {
+            Press(other, FourInRow);
+            var session = (int)other.Played()[^1]["id"]!;
+            Manager.JoinActivity(session);
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
+            Send(other, """{"mpt":"mpt-ready"}""");
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
+            Send(other, """{"mpt":"mpt-fir-turn","hostTurn":false}""");
+            game.Run(0.2f);
+            other.Played();
+            game.Play("tap 0 -300\ntap 180 -300\nwait 0.2");
+            // One guest a turn, into the column in the middle.
+            Assert.Equal((false, 3), Assert.Single(other.Played()) is var drop ? ((bool)drop["hostTurn"]!, (int)drop["column"]!) : default);
+            Send(other, $$"""{"mpt":"mpt-fir-outro","winner":{{winner}},"sequence":null}""");
+            game.Run(0.5f);
+            Send(other, """{"mpt":"mpt-end","reason":3}""");
+            var before = record.GetCurrencyBalance("coins");
+            LeaveResult(game);
+            Assert.Equal(coins, record.GetCurrencyBalance("coins") - before);
+            Assert.Equal(winner == 1, Manager.result!.playerScores.Count > 0 && Manager.result.playerScores[0].Key == record.guid);
+        }
+    }
+
     /// <summary>However a session ends, the player is back in the world as it was, and told why if that was nobody's wish.</summary>
     [Fact]
     public void The_world_is_as_before()

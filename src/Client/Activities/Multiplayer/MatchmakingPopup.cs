@@ -28,11 +28,22 @@ public class MatchmakingPopup : PopupBase
         MultiplayerActivityManager.OnMatchmakingEnded += OnMatchmakingEnded;
         StringManager.SetText(m_loaderLabelWaiting, "MATCHMAKING_LOBBY_LOADING_WAITING");
         StringManager.SetText(m_loaderLabelPlayers, "MATCHMAKING_LOBBY_LOADING_FORPLAYERS");
+        CatchUp();
         if (Player.instance?.avatar is { } own && Stage.Cameras.Main?.ToScreen(own.Object.Position).X > Stage.Size.X / 2 + 1)
             m_content.LocalPosition = m_content.LocalPosition with { X = -Math.Abs(m_content.LocalPosition.X) };
     }
 
     protected override void OnHide() => Unsubscribe();
+
+    /// <summary>Whoever came or left while another popup lay over this one.</summary>
+    private void CatchUp()
+    {
+        if (m_playerIconSlots == null || MultiplayerActivityManager.instance?.session is not { } session)
+            return;
+        foreach (var team in m_teamsContainerGrid.Object.Children.ToArray())
+            team.Destroy();
+        OnMatchmakingStarted(session);
+    }
 
     private void Unsubscribe()
     {
@@ -185,7 +196,8 @@ public class MatchmakingPlayerIcon : Component
 
     private void OnProfilePictureRecieved(bool success, PhotoModel? picture)
     {
-        if (Gone)
+        // Whoever it shows may have left meanwhile.
+        if (Gone || m_state != State.Init)
             return;
         if (!success)
         {
@@ -207,11 +219,14 @@ public class MatchmakingPlayerIcon : Component
         SetState(State.Idle);
     }
 
+    protected override void OnDestroyed() => m_photo?.UnloadPicture();
+
     public void Cleanup()
     {
         m_profilePicture.Texture = null;
         m_photo?.UnloadPicture();
         m_photo = null;
+        SetState(State.Disabled);
     }
 }
 

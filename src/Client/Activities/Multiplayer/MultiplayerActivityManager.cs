@@ -441,6 +441,8 @@ public class MultiplayerActivityManager : ManagerBase
                 break;
             case "mpt-loading" when m_state == State.Matchmaking:
                 OnMatchmakingEnded?.Invoke();
+                // It hears nothing while another popup lies over it.
+                PopupManager.Instance?.Close("MatchmakingPopup");
                 MenuManager.Instance?.SetScreen("MultiplayerActivityLoadingScreen", false);
                 SetState(State.Loading);
                 break;

@@ -85,6 +85,7 @@ public class StartTests
     {
         using var game = new TestGame();
         game.Expect("Client deauthorized");
+        game.Expect("[EmoticonManager] Error getting");
         game.RunUntil(() => Game.instance?.state == during, LongestStart);
         game.Network.Close(gateway, 0, "The connection broke");
         game.RunUntil(() => game.Popup.Length > 0, 5);

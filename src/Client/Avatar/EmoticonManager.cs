@@ -16,6 +16,7 @@ public class EmoticonManager : ManagerBase
     private const int LIST_REQUESTS = 1;
 
     private readonly List<Emoticon> m_emoticonsPool = [];
+    private string[] m_held = [];
     private Dictionary<string, EmoticonModel>? m_emoticons;
     private Template? m_display;
     private AssetRequest? m_assetRequest;
@@ -98,7 +99,9 @@ public class EmoticonManager : ManagerBase
         }
         else if (next == State.Requesting)
         {
-            m_assetRequest = PackageManager.instance!.GetAsset(AssetId("Emoticon"));
+            // They show in the bar and over heads all the time.
+            m_held = PackageManager.instance!.HoldInstead(m_held, [AssetId("stickers")]);
+            m_assetRequest = PackageManager.instance.GetAsset(AssetId("Emoticon"));
             m_picturesRequest = PackageManager.instance.GetAsset(AssetId("stickers"));
         }
     }

@@ -211,7 +211,7 @@ public class MatchmakingPlayerIcon : Component
 
     protected override void OnFrameStep()
     {
-        if (m_state != State.LoadingProfile || m_photo!.pictureState is Photo.LoadState.Loading or Photo.LoadState.Unloaded)
+        if (m_state != State.LoadingProfile || m_photo is not { pictureState: Photo.LoadState.Loaded or Photo.LoadState.Failed })
             return;
         if (m_photo.pictureState == Photo.LoadState.Loaded)
             m_profilePicture.Texture = m_photo.picture;

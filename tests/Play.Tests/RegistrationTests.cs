@@ -102,6 +102,9 @@ public sealed class RegistrationTests
             game.Type("mum@home.example");
             game.Type(Password);
             Answer("OkNotificationPopup");
+            Press("ResetPasswordButton");
+            Assert.Equal("ResetPasswordScreen", game.Screen);
+            Press("ResetPasswordScreen/Form/BackButton");
 
             Press("ChanageAvatarButton");
             Answer("OkCancelPopup");

@@ -176,7 +176,11 @@ public abstract class EmailForm : MenuScreen
     {
         ShowBusy(false);
         if (success)
+        {
+            // What waits for a confirmed address need not wait for the next login.
+            AuthClient.instance?.RequestMailAuthenticationStatus(OnMailStatus);
             PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => m_menuManager!.Back(), "CHANGE_EMAIL_SUCCESS", false);
+        }
         else
             PopupManager.Instance?.Show("ErrorNotificationPopup", null, result switch
             {
@@ -186,6 +190,14 @@ public abstract class EmailForm : MenuScreen
                 "EmailBlacklisted" => "CHANGE_EMAIL_FAIL_REJECTED",
                 _ => "CHANGE_EMAIL_FAIL_GENERAL",
             }, false);
+    }
+
+    private static void OnMailStatus(bool success, AuthClient.MailAuthResponseData status)
+    {
+        if (Player.instance?.avatar?.data == null)
+            return;
+        Game.GrantMailCoins();
+        Player.instance.Save();
     }
 }
 

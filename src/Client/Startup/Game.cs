@@ -276,7 +276,8 @@ public class Game : Component
 
     private static void ShowScreen(string name) => MenuManager.Instance?.SetScreen(name, true);
 
-    private static void GrantMailCoins()
+    /// <summary>Thanks for a confirmed e-mail address, once, and notes it in the avatar's record.</summary>
+    public static void GrantMailCoins()
     {
         if (AuthClient.instance!.mailAuthStatus is not { isValidated: true } || avatar!.GetTrackedEvent("mail_auth") != 0)
             return;

@@ -43,6 +43,9 @@ public class MatchThreeActivity : ActivityBase
     /// <summary>Units of the interface in one of the world.</summary>
     private const float INTERFACE_UNITS = 768;
 
+    /// <summary>How much the kitchen's camera sees above its middle, a unit away, at 16:9.</summary>
+    private const float KITCHEN_HALF_HEIGHT = 0.335f;
+
     /// <summary>The order in which combos are paid at the end.</summary>
     private static readonly MatchThreeMatch.Type[] m_comboCountdownOrder =
     [
@@ -54,6 +57,7 @@ public class MatchThreeActivity : ActivityBase
     [Bind("Instantiables/Items")] private SceneObject m_itemsRoot = null!;
     [Bind("Board")] private MatchThreeBoard m_board = null!;
     [Bind("Camera")] private Camera m_camera = null!;
+    [Bind("Kitchen/Eye")] private Camera m_kitchenCamera = null!;
     [Bind("Interface")] private InterfaceRoot m_interface = null!;
     [Bind("MatchThreeScreen")] private MatchThreeScreen m_screen = null!;
     [Bind("Countdown")] private MatchThreeCountdown m_countdown = null!;
@@ -112,8 +116,7 @@ public class MatchThreeActivity : ActivityBase
 
     protected override void OnFrameStep()
     {
-        // The board grows and shrinks with the interface beside it.
-        m_camera.HalfHeight = m_interface.Size.Y / 2 / INTERFACE_UNITS;
+        FitWindow();
         m_timer += App.Clock.Delta;
         switch (m_state)
         {
@@ -140,6 +143,13 @@ public class MatchThreeActivity : ActivityBase
                 SetState(State.Done);
                 break;
         }
+    }
+
+    /// <summary>Board and cook grow and shrink with the interface, so that in narrow windows both stay in the picture.</summary>
+    private void FitWindow()
+    {
+        m_camera.HalfHeight = m_interface.Size.Y / 2 / INTERFACE_UNITS;
+        m_kitchenCamera.Angle = 2 * MathF.Atan(KITCHEN_HALF_HEIGHT * m_camera.HalfHeight) / Poses.DegreesToRadians;
     }
 
     private void SetState(State state)

@@ -6,7 +6,7 @@ namespace Nuvra.Client.Tests;
 
 public class LaneRunnerTests
 {
-    /// <summary>As in the game's settings, for both places.</summary>
+    /// <summary>As in both games, with more in the way from the start.</summary>
     private const string Settings = """
         SpeedStart="0.13" SpeedStep="0.006" SpeedIncreaseInterval="40" MaximumLogicalSpeed="0.4" SpeedStepAfterThreshold="0.002" ProbabilityObstacleTall="0.15"
         ProbabilityObstacleShort="0.15" ProbabilityThreeLane="0.05" StepIncreaseObstacleTall="0.02" StepIncreaseObstacleShort="0.02" StepIncreaseThreeLane="0.02" ProbabilityPowerup="0.01"

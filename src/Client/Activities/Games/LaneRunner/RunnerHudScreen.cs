@@ -16,6 +16,7 @@ public class RunnerHudScreen : ActivityScreen
     [Bind("SurvivalProgressBar")] private ProgressBar m_survivalProgressBar = null!;
     [Bind("SurvivalProgressBar/Fill")] private SpriteWidget m_survivalFill = null!;
     [Bind("Warning")] private SceneObject m_survivalWarning = null!;
+    [Bind("Hint")] private SceneObject m_hint = null!;
     [Bind("/")] private RunnerActivity m_activity = null!;
     [Bind("/RunnerGame")] private RunnerGame m_game = null!;
     private Powerup m_lastPowerupState;
@@ -45,6 +46,7 @@ public class RunnerHudScreen : ActivityScreen
     protected override void OnFrameStep()
     {
         var progression = m_game.Progression;
+        m_hint.Active = m_game.state == RunnerGame.State.Idle;
         if (m_coinsCollectedLabel.Value != (int)progression.Score)
             m_coinsCollectedLabel.Value = (int)progression.Score;
         ShowPowerup(m_game.PowerUps);

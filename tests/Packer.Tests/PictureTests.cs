@@ -83,6 +83,17 @@ public sealed class PictureTests : IDisposable
                     Assert.Equal(255, sheet.Pixels[(y * sheet.Width + x) * 4 + atlas.Sprites.ToList().IndexOf(sprite)]);
     }
 
+    [Fact]
+    public void A_drawing_that_moves_gives_a_picture_for_each_moment()
+    {
+        Write("builtin/all.atlas/wave.svg", $"{Svg.Replace("<svg", "<svg frames='4'")}<rect width='{{0|40|0}}' height='20' fill='{{#FF0000|#00FF00}}'/></svg>");
+        var atlas = Load<Atlas>($"{Svg}</svg>");
+        var sheet = atlas.Texture.Levels[0];
+        Assert.Equal(["wave_01 0 0", "wave_02 20 0", "wave_03 0 40", "wave_04 0 20"], atlas.Sprites.Select(sprite => $"{sprite.Name} {Count(sprite, 0)} {Count(sprite, 1)}"));
+
+        int Count(Sprite sprite, int color) => Enumerable.Range(sprite.X, 40).Count(x => sheet.Pixels[((sprite.Y + 9) * sheet.Width + x) * 4 + color] == 255);
+    }
+
     private T Load<T>(string picture) where T : Asset
     {
         Assert.Empty(Pack(picture).Faults);

@@ -36,6 +36,13 @@ public sealed class StickerTests
         game.Run(3.2f);
         Assert.False(IsOver(me) || IsOver(friend));
 
+        PopupManager.Instance!.Show("EmoticonObtainPopup", null, "Gift|Ask the duck", false);
+        Assert.Equal("Ask the duck", game.TextOf("EmoticonObtainPopup/Panel/MessageLabel"));
+        PopupManager.Instance.Back();
+        PopupManager.Instance.Show("EmoticonObtainPopup", null, "", false);
+        game.Run(0.1f);
+        Assert.Equal("", game.Popup);
+
         bool IsOver(PlayerAvatar avatar) => game.Stage.Lookup.All<Emoticon>().Any(sticker => sticker.state is Emoticon.State.Appearing or Emoticon.State.Hover
             && Vector2.Distance(new(sticker.Object.Position.X, sticker.Object.Position.Z), new(avatar.Object.Position.X, avatar.Object.Position.Z)) < 0.01f);
     }

@@ -20,19 +20,19 @@ public class EmoticonObtainPopup : PopupBase
     [Bind] private Label m_messageLabel = null!;
     [Bind] private Label m_titleLabel = null!;
     [Bind] private SpriteWidget m_obtainabilityIcon = null!;
-    private bool m_isEmpty;
 
     protected override void OnInit() { }
 
     protected override void OnShow(string? param)
     {
-        m_isEmpty = string.IsNullOrEmpty(param);
-        if (m_isEmpty)
+        if (string.IsNullOrEmpty(param))
         {
             App.Log.Warning("[EmoticonObtainPopu] No parameter, nothing to show.");
+            // Not while it is still being shown.
+            Stage.Post(() => Close(canceled: true));
             return;
         }
-        var parts = param!.Split('|');
+        var parts = param.Split('|');
         // A way that this client does not know is none that it could explain.
         var (icon, text) = WAYS[Enum.TryParse<EmoticonModel.ObtainabilityType>(parts[0], out var way) && WAYS.ContainsKey(way) ? way : EmoticonModel.ObtainabilityType.Unknown];
         HebrewInput.SetLabelReversed(parts.Length > 1 ? parts[1] : StringManager.Format(text), ref m_messageLabel);
@@ -44,7 +44,7 @@ public class EmoticonObtainPopup : PopupBase
 
     protected override void OnUpdate()
     {
-        if (m_isEmpty || Stage.Input.WentDown(Key.Escape))
+        if (Stage.Input.WentDown(Key.Escape))
             Close(canceled: true);
     }
 

@@ -49,6 +49,9 @@ public class FourInRowActivity : MultiplayerActivityBase
     private FourInRowScreen m_screen = null!;
     private FourInRowToken m_ownGuest = null!;
     private FourInRowToken m_otherGuest = null!;
+
+    /// <summary>Looks out above the column that the pointer is on.</summary>
+    private FourInRowToken m_nextGuest = null!;
     private FourInRowToken? m_activeToken;
     private FourInRowConfig m_config = null!;
     private float m_timer;
@@ -69,6 +72,9 @@ public class FourInRowActivity : MultiplayerActivityBase
         // Nobody else would tell the players which guests are theirs.
         m_ownGuest = Place(GetMyToken(), m_locOwnGuest);
         m_otherGuest = Place(GetOpponentToken(), m_locOtherGuest);
+        m_nextGuest = Copy(GetMyToken(), GetMyToken().Object.Parent!);
+        m_nextGuest.SetEager(true);
+        m_nextGuest.Object.Active = false;
         MusicManager.instance?.CrossFade(m_config.SoundTags[Sounds.Music], MUSIC_FADE);
     }
 
@@ -118,6 +124,8 @@ public class FourInRowActivity : MultiplayerActivityBase
             DispatchLoadingComplete();
         else if (IsMyTurn)
             CheckInput();
+        else
+            m_nextGuest.Object.Active = false;
     }
 
     protected override void OnActivityData(ActivityMessage message)
@@ -237,15 +245,19 @@ public class FourInRowActivity : MultiplayerActivityBase
     /// <summary>A tap on a column lets one's own guest fall.</summary>
     private void CheckInput()
     {
-        if (!Stage.Input.PointerWentDown || !Stage.Physics.Raycast(m_camera.RayThrough(Stage.Input.Pointer), out var hit))
-            return;
-        var name = hit.Collider.Object.Name;
-        if (!name.StartsWith(COLUMN_INPUT_PREFIX, StringComparison.Ordinal)
-            || !int.TryParse(name[COLUMN_INPUT_PREFIX.Length..], CultureInfo.InvariantCulture, out var column) || !Drop(GetMyToken(), column))
+        var column = FindColumn(Stage.Input.Pointer);
+        m_nextGuest.Object.Active = column >= 0;
+        m_nextGuest.Object.Position = GetPosition(column, -1);
+        if (!Stage.Input.PointerWentDown || !Drop(GetMyToken(), column))
             return;
         SendData(new FourInRowActionMessage { hostTurn = isHost, column = column });
         SetState(isHost ? State.AnimatingFall : State.InputSent);
     }
+
+    /// <summary>-1 beside all columns.</summary>
+    private int FindColumn(Vector2 pointer) =>
+        Stage.Physics.Raycast(m_camera.RayThrough(pointer), out var hit) && hit.Collider.Object.Name is var name && name.StartsWith(COLUMN_INPUT_PREFIX, StringComparison.Ordinal)
+        && int.TryParse(name.AsSpan(COLUMN_INPUT_PREFIX.Length), CultureInfo.InvariantCulture, out var column) ? column : -1;
 
     private void TakeAction(FourInRowActionMessage action)
     {

@@ -124,7 +124,8 @@ public class PairTests
     {
         using var game = EnterWorld();
         var other = game.Meet();
-        game.Run(1);
+        Player.instance!.avatar!.EquipItem("bumper-car", null);
+        game.RunUntil(() => Player.instance.avatar.visual.IsCarEquipped, atMost: 5);
         var before = Describe(game);
         foreach (var (way, popup) in (ValueTuple<string, string>[])
         [
@@ -152,6 +153,8 @@ public class PairTests
         Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
         game.Click("ErrorNotificationPopup/Panel/OkButton");
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.Run(2);
+        Player.instance.avatar!.EquipItem("bumper-car", null);
         game.Run(2);
         Assert.Equal(before, Describe(game));
     }
@@ -204,6 +207,7 @@ public class PairTests
         {
             Manager.StartActivity(FourInRow);
             game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+            Assert.False(Player.instance!.avatar!.visual.IsCarEquipped);
         }
     }
 

@@ -58,7 +58,7 @@ public class MultiplayerActivityManager : ManagerBase
 
     /// <summary>What played in the zone, and the car that the player sat in.</summary>
     private string? m_music;
-    private string? m_car;
+    private AttachedItem? m_car;
 
     /// <summary>Packages that the game lives off.</summary>
     private string[] m_packages = [];
@@ -302,7 +302,7 @@ public class MultiplayerActivityManager : ManagerBase
             return;
         if (session!.owner == own.guid)
         {
-            m_car = own.visual.allAttachedItems.GetValueOrDefault(Slot.Car)?.guid;
+            m_car = own.visual.allAttachedItems.GetValueOrDefault(Slot.Car);
             if (m_car != null)
                 SetInCar(own, false);
             Report("multiplayer_Matchmaking_Started", "session_id", m_sessionId);
@@ -314,9 +314,9 @@ public class MultiplayerActivityManager : ManagerBase
     private void SetInCar(PlayerAvatar own, bool isInCar)
     {
         if (isInCar)
-            own.EquipItem(m_car!, null);
+            own.EquipItem(m_car!.guid, m_car.ownerId);
         else
-            own.UnequipItem(m_car!);
+            own.UnequipItem(m_car!.guid);
         own.anim.isInCar = isInCar;
         Player.instance!.Save();
     }

@@ -372,6 +372,14 @@ public class RegisterScreen : MenuScreen
             ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_SHORT_PASSWORD", m_minPassword, m_maxPassword);
     }
 
+    /// <summary>The next one is typed at once, and not behind the dots of this one.</summary>
+    private void RefusePassword(string text)
+    {
+        m_password.Fill("");
+        m_password.UIInput!.Selected = true;
+        ShowError(m_password, m_passwordError, text);
+    }
+
     private static void ShowError(HebrewInput input, FormFieldErrorWidget error, string text, params object[] arguments)
     {
         error.Show(StringManager.Format(text, arguments));
@@ -394,7 +402,7 @@ public class RegisterScreen : MenuScreen
         if (!LanguageFilter.instance!.IsValidUserName(m_user.UIInput!.Text))
             ShowError(m_user, m_nameError, "REGISTRATION_ERROR_FORBIDDEN_USERNAME");
         else if (string.Equals(name, password, StringComparison.OrdinalIgnoreCase))
-            ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_DUPLICATE_PASSWORD");
+            RefusePassword("REGISTRATION_ERROR_DUPLICATE_PASSWORD");
         else
         {
             Wait("SCREEN_REGISTER__VALIDATING");
@@ -459,7 +467,7 @@ public class RegisterScreen : MenuScreen
                 ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_MISSING_PASSWORD");
                 break;
             case RegisterError.InvalidPassword:
-                ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_INVALID_PASSWORD");
+                RefusePassword("REGISTRATION_ERROR_INVALID_PASSWORD");
                 break;
             default:
                 if (isFinal)

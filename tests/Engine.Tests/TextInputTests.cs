@@ -138,6 +138,8 @@ public class TextInputTests
     {
         m_finger.Click("Name");
         m_input.Object.Parent!.Add<Panel>();
+        // One that only shows its text is passed over.
+        m_stage.Create("Realm", m_input.Object.Parent).Add<TextInput>().Locked = true;
         var last = m_stage.Create("Password", m_input.Object.Parent).Add<TextInput>();
         last.MainButton = m_stage.Create("Login", m_input.Object.Parent).Add<Button>();
         last.MainButton.Clicked.Add(() => m_heard.Add($"{m_input.Text} {last.Text}"));

@@ -119,11 +119,13 @@ public class RunnerBackgroundManager : Component
     /// <param name="distance">Of the camera along the street.</param>
     public void ManageBackgroundTiles(float distance)
     {
-        var passed = m_backgroundTiles.Find(tile => tile.Object.Active && tile.Object.LocalPosition.Z + tile.Length < distance);
-        if (passed == null)
-            return;
-        passed.Object.Active = false;
-        Append();
+        foreach (var tile in m_backgroundTiles)
+            if (tile.Object.Active && tile.Object.LocalPosition.Z + tile.Length < distance)
+            {
+                tile.Object.Active = false;
+                Append();
+                return;
+            }
     }
 
     private void Append()

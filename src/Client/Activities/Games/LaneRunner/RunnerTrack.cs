@@ -89,7 +89,7 @@ public sealed class RunnerTrack
             }
             else if (kind == 2 && chance <= m_params.ProbabilityPowerup && m_street.PlacePowerup(lane, distance))
                 m_lanesNextAvailableDistance[lane] = distance + m_params.PowerupGap + 1;
-            else if (kind == 3 && placed == 0 && chance <= m_threeLane.Value && Array.TrueForAll(m_lanesNextAvailableDistance, next => next <= distance))
+            else if (kind == 3 && placed == 0 && chance <= m_threeLane.Value && m_lanesNextAvailableDistance.Max() <= distance)
             {
                 PlaceObstacle(ObstacleType.TripleWidth, m_params.NumberOfLanes / 2, distance);
                 placed = 3;

@@ -1,20 +1,6 @@
 using System.Numerics;
-using System.Xml;
-using System.Xml.Linq;
 
 namespace Nuvra.Client.Activities;
-
-/// <summary>One piece of on-screen feedback as the list has it.</summary>
-public sealed class OSFProperties(XElement node)
-{
-    public string id { get; } = XMLHelper.GetAttributeString(node, "id", "")!;
-
-    /// <summary>Of its template among the built-in assets, without an ending.</summary>
-    public string path { get; } = XMLHelper.GetAttributeString(node, "path", "")!;
-
-    /// <summary>How many are made at the start.</summary>
-    public int cacheSize { get; } = XMLHelper.GetAttributeInt(node, "cacheSize", 1);
-}
 
 /// <summary>Shows short words and pictures over a game, by their ids. They are made at the start, and used again and again.</summary>
 public class OSFManager : ManagerBase
@@ -23,28 +9,15 @@ public class OSFManager : ManagerBase
 
     private static OSFManager? m_instance;
 
-    private readonly Dictionary<string, OSFProperties> m_properties = [];
-    private readonly Dictionary<string, List<OSF>> m_osfs = [];
+    private readonly EffectPools<OSF> m_osfs;
+
+    public OSFManager() => m_osfs = new EffectPools<OSF>(this);
 
     public static OSFManager? Instance => m_instance;
 
     protected override void OnInit()
     {
-        try
-        {
-            foreach (var node in (XMLHelper.LoadResource(PATH) ?? throw new XmlException("There is no such file")).Elements("OSFs").Elements())
-            {
-                var properties = new OSFProperties(node);
-                if (!m_properties.TryAdd(properties.id, properties))
-                    App.Log.Warning($"Multiple definitions found for OSF ID '{properties.id}'");
-            }
-        }
-        catch (Exception fault) when (fault is XmlException or FormatException or OverflowException)
-        {
-            App.Log.Warning($"Failed to load OSF definitions from '{PATH}' ({fault.Message})");
-        }
-        foreach (var properties in m_properties.Values)
-            Cache(properties.id, Math.Max(1, properties.cacheSize));
+        m_osfs.Read(PATH, "OSFs", "OSF");
         // Whatever is wrong with the list: one can play without words.
         SetReady();
     }
@@ -87,35 +60,16 @@ public class OSFManager : ManagerBase
         return free;
     }
 
-    public void Stop()
-    {
-        foreach (var pool in m_osfs.Values)
-            foreach (var osf in pool)
-                osf.Stop();
-    }
+    public void Stop() => m_osfs.Stop();
 
     /// <summary>Makes more instances and gives back the last of them.</summary>
-    public OSF? Cache(string id, int count)
-    {
-        if (count <= 0 || !m_properties.TryGetValue(id, out var properties))
-            return null;
-        if (!m_osfs.TryGetValue(id, out var pool))
-            m_osfs[id] = pool = [];
-        for (var i = 0; i < count; i++)
-        {
-            var osf = Stage.Create(id, Object).Add<OSF>();
-            osf.Init(properties.path);
-            pool.Add(osf);
-        }
-        return pool[^1];
-    }
+    public OSF? Cache(string id, int count) => m_osfs.Cache(id, count);
 
-    public OSF? GetFreeOSF(string id, bool create) =>
-        m_osfs.TryGetValue(id, out var pool) ? pool.Find(static osf => osf.ready) ?? (create ? Cache(id, 1) : null) : null;
+    public OSF? GetFreeOSF(string id, bool create) => m_osfs.GetFree(id, create);
 }
 
 /// <summary>An instance that goes back to its pool when its last tween has ended.</summary>
-public class OSF : Component
+public class OSF : Component, IPooledEffect
 {
     public enum State
     {

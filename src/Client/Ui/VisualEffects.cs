@@ -1,20 +1,6 @@
 using System.Numerics;
-using System.Xml;
-using System.Xml.Linq;
 
 namespace Nuvra.Client.Ui;
-
-/// <summary>One effect as the list has it.</summary>
-public sealed class VisualEffectProperties(XElement node)
-{
-    public string id { get; } = XMLHelper.GetAttributeString(node, "id", "")!;
-
-    /// <summary>Of its template among the built-in assets, without an ending.</summary>
-    public string path { get; } = XMLHelper.GetAttributeString(node, "path", "")!;
-
-    /// <summary>How many are made at the start.</summary>
-    public int cacheSize { get; } = XMLHelper.GetAttributeInt(node, "cacheSize", 1);
-}
 
 /// <summary>Plays short effects by their ids at places of the world. They are made at the start, and used again and again.</summary>
 public class VisualEffectManager : ManagerBase
@@ -23,32 +9,16 @@ public class VisualEffectManager : ManagerBase
 
     private static VisualEffectManager? m_instance;
 
-    private readonly Dictionary<string, VisualEffectProperties> m_properties = [];
-    private readonly Dictionary<string, List<VisualEffect>> m_effects = [];
+    private readonly EffectPools<VisualEffect> m_effects;
+
+    public VisualEffectManager() => m_effects = new EffectPools<VisualEffect>(this);
 
     public static VisualEffectManager? Instance => m_instance;
 
     protected override void OnInit()
     {
-        try
-        {
-            if (XMLHelper.LoadResource(PATH) is not { } list)
-                return;
-            foreach (var node in list.Elements("VisualEffects").Elements())
-            {
-                var properties = new VisualEffectProperties(node);
-                if (!m_properties.TryAdd(properties.id, properties))
-                    App.Log.Warning($"Multiple definitions found for visual effect ID '{properties.id}'");
-            }
-        }
-        catch (Exception fault) when (fault is XmlException or FormatException or OverflowException)
-        {
-            App.Log.Warning($"Failed to load visual effects definitions from '{PATH}' ({fault.Message})");
-            return;
-        }
-        foreach (var properties in m_properties.Values)
-            Cache(properties.id, Math.Max(1, properties.cacheSize));
-        SetReady();
+        if (m_effects.Read(PATH, "VisualEffects", "visual effect"))
+            SetReady();
     }
 
     protected override void CreateGlobalInstance()
@@ -71,35 +41,15 @@ public class VisualEffectManager : ManagerBase
     /// <param name="create">Makes another instance when all are playing.</param>
     public VisualEffect? Play(string id, Vector3 position, Quaternion rotation, SceneObject? attach, bool create)
     {
-        if (!initialized || !m_effects.TryGetValue(id, out var pool))
-            return null;
-        var effect = pool.Find(static effect => effect.ready) ?? (create ? Cache(id, 1) : null);
+        var effect = initialized ? m_effects.GetFree(id, create) : null;
         effect?.Play(position, rotation, attach);
         return effect;
     }
 
     /// <summary>Makes more instances and gives back the last of them.</summary>
-    public VisualEffect? Cache(string id, int count)
-    {
-        if (count <= 0 || !m_properties.TryGetValue(id, out var properties))
-            return null;
-        if (!m_effects.TryGetValue(id, out var pool))
-            m_effects[id] = pool = [];
-        for (var i = 0; i < count; i++)
-        {
-            var effect = Stage.Create(id, Object).Add<VisualEffect>();
-            effect.Init(properties.path);
-            pool.Add(effect);
-        }
-        return pool[^1];
-    }
+    public VisualEffect? Cache(string id, int count) => m_effects.Cache(id, count);
 
-    public void Stop()
-    {
-        foreach (var pool in m_effects.Values)
-            foreach (var effect in pool)
-                effect.Stop();
-    }
+    public void Stop() => m_effects.Stop();
 
     /// <summary>Ends an effect that a caller holds, and makes the caller forget it: it may soon play for somebody else.</summary>
     public void Clear(ref VisualEffect? effect)
@@ -110,7 +60,7 @@ public class VisualEffectManager : ManagerBase
 }
 
 /// <summary>An instance that goes back to its pool when its last particle is gone and its movements have ended.</summary>
-public class VisualEffect : Component
+public class VisualEffect : Component, IPooledEffect
 {
     public enum State
     {

@@ -57,6 +57,27 @@ public class LaneRunnerTests
         Assert.Equal(Powerup.Normal, powerups.State);
     }
 
+    /// <summary>Places of the finger, a frame each, from the middle of a window of 1000 pixels.</summary>
+    [Theory]
+    [InlineData("0 0  20 0  60 2  90 4  120 6  200 8  300 8", "1 0")]
+    [InlineData("0 0  0 -20  4 -50  4 -80  4 -110  4 -140", "0 -1")]
+    [InlineData("0 0  5 4  8 6  9 9  9 9  9 9  9 9", "")]
+    [InlineData("0 0  200 0", "")]
+    public void A_swipe_counts_once_while_the_finger_is_still_down(string way, string expected)
+    {
+        var stage = new Stage(new StageSettings());
+        var swipe = new RunnerSwipe();
+        var places = way.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(static text => float.Parse(text, null)).Chunk(2).ToList();
+        var heard = new List<string>();
+        for (var i = 0; i < places.Count; i++)
+        {
+            stage.Step(new FrameInput { Pointer = new(500 + places[i][0], 500 + places[i][1]), Down = true, Pressed = i == 0 }, 1 / 60f);
+            if (swipe.Read(stage.Input, i / 60.0, 1000) is var step && step != default)
+                heard.Add($"{step.X} {step.Y}");
+        }
+        Assert.Equal(expected, string.Join(", ", heard));
+    }
+
     /// <summary>Remembers what lies where, and tries to get through as a runner can: one thing at a time.</summary>
     private sealed class Street(RandomSource random) : IRunnerStreet
     {

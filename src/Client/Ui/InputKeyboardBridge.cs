@@ -110,7 +110,8 @@ public class InputKeyboardBridge : ManagerBase
             KeyboardManager.instance?.Close();
             return;
         }
-        var type = m_selected!.Object.Get<HebrewInput>()?.inputType ?? HebrewInput.InputTypes.Full;
+        // A field that takes every letter needs the keys of both languages.
+        var type = m_selected!.Object.Get<HebrewInput>() is { validate: true } input ? input.inputType : HebrewInput.InputTypes.Full;
         if (type == HebrewInput.InputTypes.EmailCharacters)
             KeyboardManager.instance?.Open(InputToKeyboardType(type), SoftKeyboard.KeySets.Email);
         else

@@ -122,7 +122,7 @@ internal sealed class PreviewPlayer
     private void FinishPlay()
     {
         var activity = ActivityManager.instance!.activities.Values.First();
-        activity.rewards = [new() { rewards = [MakeReward(RewardModel.RewardType.Currency, "coins", 25), MakeReward(RewardModel.RewardType.XP, "viz", 40), MakeReward(RewardModel.RewardType.Emoticon, "sticker-duck", 1)] }];
+        activity.rewards = [new() { rewards = [MakeReward(RewardModel.RewardType.Currency, "coins", 25), MakeReward(RewardModel.RewardType.XP, "viz", 40), MakeReward(RewardModel.RewardType.Emoticon, "emoticon_001", 1)] }];
         m_session.ChangeWorld(world =>
         {
             for (var i = 0; i < s_rivals.Length; i++)

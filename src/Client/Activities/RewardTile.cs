@@ -35,6 +35,7 @@ public abstract class RewardTile : Component
                 return true;
             case RewardModel.RewardType.Emoticon:
                 m_emoticonSprite.Object.Active = true;
+                m_emoticonSprite.Atlas = EmoticonManager.instance?.pictures ?? m_emoticonSprite.Atlas;
                 m_emoticonSprite.Name = reward.guid ?? "";
                 StringManager.SetText(m_itemNameLabel, "SCREEN_ACTIVITY_OVER__EMOTICON_LABEL");
                 return true;

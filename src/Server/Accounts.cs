@@ -120,9 +120,13 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
     });
 
-    /// <summary>Counts an attempt to guess a password; false if it comes too soon after too many others.</summary>
-    public bool MayTry(string name)
+    /// <summary>
+    /// Counts an attempt to guess a password; false if it comes too soon after too many others. Those of a device from which
+    /// somebody logged in before count by themselves: strangers who guess keep nobody out of the own avatar.
+    /// </summary>
+    public bool MayTry(string name, string device)
     {
+        name = AttemptsOf(name, device);
         var (attempts, next) = m_attempts.GetValueOrDefault(name);
         if (clock.GetUtcNow() < next)
             return false;
@@ -133,7 +137,15 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         return true;
     }
 
-    public void ForgetAttempts(string name) => m_attempts.Remove(name);
+    /// <summary>After a login that went well.</summary>
+    public void ForgetAttempts(string name, string device)
+    {
+        m_attempts.Remove(AttemptsOf(name, device));
+        database.Change("INSERT OR IGNORE INTO knownDevices (name, device) VALUES (?1, ?2)", name, device);
+    }
+
+    private string AttemptsOf(string name, string device) =>
+        database.Count("SELECT COUNT(*) FROM knownDevices WHERE name = ?1 AND device = ?2", name, device) > 0 ? $"{name} {device}" : name;
 
     // ---- Logins
 

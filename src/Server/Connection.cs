@@ -41,6 +41,9 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>Connected to the gateway, not to a realm.</summary>
     public bool IsGateway { get; internal init; }
 
+    /// <summary>What the client's device calls itself at the gateway; nobody else knows it.</summary>
+    internal string Device { get; init; } = "";
+
     /// <summary>The account that logged in here; on a realm always there.</summary>
     internal Account? Account { get; set; }
 

@@ -17,6 +17,7 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS visuals (guid TEXT PRIMARY KEY, look TEXT);
         CREATE TABLE IF NOT EXISTS registrations (device TEXT, time INTEGER);
         CREATE INDEX IF NOT EXISTS registrationTimes ON registrations (time);
+        CREATE TABLE IF NOT EXISTS knownDevices (name TEXT, device TEXT, PRIMARY KEY (name, device));
         CREATE TABLE IF NOT EXISTS deviceBans (device TEXT PRIMARY KEY);
         CREATE TABLE IF NOT EXISTS mail (guid TEXT PRIMARY KEY, sender TEXT, recipient TEXT, body TEXT, read INTEGER DEFAULT 0, time INTEGER);
         CREATE INDEX IF NOT EXISTS mailboxes ON mail (recipient, time);

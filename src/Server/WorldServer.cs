@@ -165,7 +165,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, Now) { IsGateway = true });
+        return Greet(new Connection(link, Now) { IsGateway = true, Device = Convert.ToBase64String(fingerprint[..length]) });
     }
 
     private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link)

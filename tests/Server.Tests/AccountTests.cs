@@ -76,6 +76,13 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "Dana", password = "sea-star" }));
         m_world.Pass(TimeSpan.FromMinutes(5));
         gateway.Get("auth/login", new { username = "Dana", password = "sea-star" });
+
+        // From now on her own computer lets her in, however much somebody else guesses.
+        var stranger = m_world.Gateway(device: 7);
+        for (var i = 0; i < 30; i++)
+            stranger.Fail("auth/login", new { username = "dana", password = $"guess{i}" });
+        stranger.Fail("auth/login", new { username = "dana", password = "sea-star" });
+        gateway.Get("auth/login", new { username = "dana", password = "sea-star" });
     }
 
     [Fact]

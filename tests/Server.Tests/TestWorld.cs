@@ -57,9 +57,9 @@ internal sealed class TestWorld : IDisposable
         Start();
     }
 
-    public TestClient Gateway() => new(Server, "/gateway", new Dictionary<string, string>
+    public TestClient Gateway(byte device = 0) => new(Server, "/gateway", new Dictionary<string, string>
     {
-        ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]),
+        ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String([device, .. new byte[17]]),
     });
 
     /// <summary>A new player on a realm.</summary>

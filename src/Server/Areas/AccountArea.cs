@@ -63,13 +63,13 @@ internal sealed class AccountArea : Area
         var keys = Server.Accounts.FindKeys(name);
         if (keys.Count == 0)
             keys.Add(s_nobody with { Password = s_nobody.Password with { Rounds = Server.Settings.PasswordRounds } });
-        else if (!Server.Accounts.MayTry(name))
+        else if (!Server.Accounts.MayTry(name, request.Connection.Device))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
         return request.AnswerAfterHashing(() => keys.Find(key => key.Password.Fits(password)), key =>
         {
             if (key == null || Server.Accounts.Find(key.Account) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
-            Server.Accounts.ForgetAttempts(name);
+            Server.Accounts.ForgetAttempts(name, request.Connection.Device);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
             if (key.Kind == KeyKind.Sent)
@@ -153,14 +153,14 @@ internal sealed class AccountArea : Area
         var mail = request.Text("email", LongestMail);
         if (mail.IndexOf('@') is not (> 0 and var at) || at == mail.Length - 1 || mail.Any(static letter => char.IsWhiteSpace(letter) || char.IsControl(letter)))
             throw new RefusedException(RefusedException.BadRequest, "InvalidEmail");
-        if (!Server.Accounts.MayTry(account.Name))
+        if (!Server.Accounts.MayTry(account.Name, request.Connection.Device))
             throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
         var stored = Server.Accounts.FindKeys(account.Name)[0].Password;
         return request.AnswerAfterHashing(() => stored.Fits(password), isRight =>
         {
             if (!isRight)
                 throw new RefusedException(WrongLogin, "PasswordValidationError");
-            Server.Accounts.ForgetAttempts(account.Name);
+            Server.Accounts.ForgetAttempts(account.Name, request.Connection.Device);
             // No post leaves this machine that could ask back: whoever knows the password has confirmed the address.
             Server.Accounts.SetMail(account.Name, mail);
             return null;

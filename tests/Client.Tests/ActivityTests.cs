@@ -174,6 +174,19 @@ public sealed class ActivityTests : IDisposable
         Assert.Equal((1, 0), (record.GetTrackedEvent("statistics::weekly_silver"), record.GetTrackedEvent("statistics::alltime_gold")));
     }
 
+    [Fact]
+    public void A_place_that_the_board_does_not_know_yet_is_asked_for_again()
+    {
+        Start();
+        Game.End(1);
+        m_player.Answer("leaderboard/status", "[]");
+        m_player.Answer("leaderboard/status", "[]");
+        m_player.Answer("leaderboard/submit", "{}");
+        m_player.Answer("leaderboard/get", "[]");
+        Assert.False(Game.playerScoreReady);
+        RunUntil(() => m_player.Waiting("leaderboard/get").Count == 4);
+    }
+
     [Theory]
     [InlineData(1, 0.5f, 3, 2, 2)]
     [InlineData(1, 0.5f, 3, 10, 3)]

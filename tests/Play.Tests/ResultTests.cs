@@ -70,6 +70,8 @@ public sealed class ResultTests : IDisposable
         // Late answers to the first play don't open the second one's result.
         Finish(5);
         Assert.False(ActivityBase.current.playerScoreReady);
+        // Nor is the first result still there while the second one comes.
+        Assert.False(Find("ScoreTitle").Active);
         m_game.RunUntil(() => Result.state == ActivityOverScreen.State.Idle, 12);
         Assert.Equal(("5", "30000"), (Text("Score"), Text("BestScore")));
     }
@@ -95,6 +97,12 @@ public sealed class ResultTests : IDisposable
         Assert.Same(rows[^1], center.Centered);
         m_game.Click("LeaderboardScreen/ListContainer/ScrollUpButton");
         Assert.Same(rows[^2], center.Centered);
+
+        // Names may never come: the list is empty then, and not that of the game before.
+        m_game.Click("LeaderboardScreen/ActivityOverButton");
+        m_game.Click("ActivityOverScreen/LeaderboardsButton");
+        Hall.Object.Find("ListContainer")!.Require<LeaderboardList>().Init([], new Template("<object/>"));
+        Assert.Empty(center.Object.Children);
     }
 
     public void Dispose() => m_game.Dispose();

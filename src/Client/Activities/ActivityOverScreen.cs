@@ -228,11 +228,12 @@ public class ActivityOverScreen : MenuScreen
         switch (next)
         {
             case State.RequestAssets:
+                // The result before this one is still there.
+                Clear();
                 m_itemAssetRequest = PackageManager.instance!.GetAsset("ui_activityscreens:ActivityOverScreen/Item");
                 m_leaderItemAssetRequest = PackageManager.instance.GetAsset("ui_activityscreens:ActivityOverScreen/LeaderItem");
                 break;
             case State.InitializeScreen:
-                Clear();
                 BorrowAvatar();
                 break;
             case State.PostLoadingDelay:
@@ -437,7 +438,8 @@ public class ActivityOverScreen : MenuScreen
             m_rewardBackgrounds[i].Active = true;
         }
         m_rewardIndex = 0;
-        if (tiles.Count == 0 && Play?.definition.rewards is [var first, ..])
+        // Who has all the things already that a score brings gets none, either.
+        if (tiles.Count == 0 && Play is { definition.rewards: [var first, ..] } game && game.playerScore < first.score)
         {
             m_noPrizeLabel.Text = StringManager.Format("SCREEN_ACTIVITY_OVER__NO_PRIZE_LABEL", first.score);
             m_noPrizeLabel.Object.Active = true;

@@ -50,7 +50,7 @@ internal sealed class ActivityStandings(string activityId, ActivityStandings? ea
         LeaderboardAPI.SubmitScore(guid, activityId, score, success =>
         {
             if (success)
-                Read("player score", Weekly(1, isAroundMe: true), OnPlayerRow);
+                Read("player score", Weekly(1, isAroundMe: true), OnPlayerRow, needsRow: true);
             else
             {
                 App.Log.Warning($"[{activityId}] Could not submit user score");
@@ -78,9 +78,9 @@ internal sealed class ActivityStandings(string activityId, ActivityStandings? ea
     };
 
     /// <summary>Some tries with a pause between them; after the last one the list stays empty, so that no screen waits for ever.</summary>
-    private void Read(string what, Reader read, Action<GameScore[]> take, int attempt = 1) => read((success, rows) =>
+    private void Read(string what, Reader read, Action<GameScore[]> take, bool needsRow = false, int attempt = 1) => read((success, rows) =>
     {
-        if (success && rows != null)
+        if (success && rows != null && (rows.Length > 0 || !needsRow))
         {
             take(rows);
             return;
@@ -88,7 +88,7 @@ internal sealed class ActivityStandings(string activityId, ActivityStandings? ea
         App.Log.Warning($"[{activityId}] Could not fetch {what}");
         // Without a connection the answer comes inside the call: the next try must wait.
         if (attempt < MAX_ATTEMPTS && ActivityManager.instance.Exists())
-            ActivityManager.instance.Run(ReadLater(() => Read(what, read, take, attempt + 1)));
+            ActivityManager.instance.Run(ReadLater(() => Read(what, read, take, needsRow, attempt + 1)));
         else
             take([]);
     });

@@ -22,6 +22,8 @@ public class LeaderboardList : Component
     {
         m_scores = scores;
         m_itemPrefab = template;
+        foreach (var old in Rows.ToArray())
+            old.Destroy();
         AvatarAPI.GetAvatarNames([.. scores.Select(static row => row.owner)], OnAvatarNamesReceived);
     }
 
@@ -40,8 +42,6 @@ public class LeaderboardList : Component
 
     public void InitList()
     {
-        foreach (var old in Rows.ToArray())
-            old.Destroy();
         m_scrollView.ToStart();
         CreateList(0, Math.Min(NUM_OF_SCORES_OTHER_THAN_PLAYER, m_scores.Length));
     }

@@ -42,6 +42,7 @@ public class LeaderboardPodiumAvatar : Component
         if (state != State.Loading)
             return;
         OnHide();
+        m_nameText.Text = "";
         m_avatar = RemotePaperdollAvatar.Create(m_guid);
         m_avatar.AttachPaperdoll(m_avatarContainer, m_avatarContainer.Layer);
         Hide();

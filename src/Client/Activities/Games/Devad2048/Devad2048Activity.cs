@@ -18,6 +18,7 @@ public class Devad2048Activity : ActivityBase
 
     protected override void Reset()
     {
+        App.Log.Info("[Devad2048 activity] Activity: Reset");
         m_game.Restart();
         StartNewGame();
     }
@@ -25,9 +26,14 @@ public class Devad2048Activity : ActivityBase
     /// <summary>The game has come to its last state, or the player has had enough.</summary>
     public void Abort()
     {
+        App.Log.Info("[Devad2048 activity] Activity: Abort");
         SetScore(m_game.Score);
         DispatchActivityComplete(false);
     }
 
-    private void StartNewGame() => m_menuManager!.SetScreen("Devad2048Screen", true);
+    private void StartNewGame()
+    {
+        App.Log.Info("[Devad2048 activity] Activity: New Game");
+        m_menuManager!.SetScreen("Devad2048Screen", true);
+    }
 }

@@ -82,6 +82,17 @@ public sealed class OSFTests
         Assert.True(word.ready);
     }
 
+    [Fact]
+    public void What_was_destroyed_with_its_screen_is_replaced()
+    {
+        var game = m_stage.Create("Game", m_screen);
+        m_manager.Play("Few", game, 0, "");
+        game.Destroy();
+        Run(0.05f);
+        m_manager.Stop();
+        Assert.NotNull(Play("Few"));
+    }
+
     private OSF? Play(string id) => m_manager.Play(id, m_screen, default, 0, null, 0, "", false);
 
     private void Run(float seconds)

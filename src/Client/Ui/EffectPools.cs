@@ -61,13 +61,20 @@ internal sealed class EffectPools<T>(Component owner) where T : Component, IPool
         return pool[^1];
     }
 
-    public T? GetFree(string id, bool create) =>
-        m_pools.TryGetValue(id, out var pool) ? pool.Find(static effect => effect.ready) ?? (create ? Cache(id, 1) : null) : null;
+    public T? GetFree(string id, bool create)
+    {
+        if (!m_pools.TryGetValue(id, out var pool))
+            return null;
+        // Whoever was destroyed took with it what played below it.
+        Cache(id, pool.RemoveAll(static effect => effect.Gone));
+        return pool.Find(static effect => effect.ready) ?? (create ? Cache(id, 1) : null);
+    }
 
     public void Stop()
     {
         foreach (var pool in m_pools.Values)
             foreach (var effect in pool)
-                effect.Stop();
+                if (!effect.Gone)
+                    effect.Stop();
     }
 }

@@ -54,9 +54,6 @@ public sealed class ActivityDefinition
     public string prefab { get; set; } = "";
     public string background { get; set; } = "";
 
-    /// <summary>The packages that it lives off.</summary>
-    internal IEnumerable<string> packages => new[] { config, prefab, background }.Where(static id => id.Contains(':')).Select(static id => id[..id.IndexOf(':')]).Distinct();
-
     public PrerequisiteModel[] prerequisites { get; set; } = [];
 
     /// <summary>From the lowest score to the highest, like <see cref="upgradeRewards"/>.</summary>

@@ -142,8 +142,6 @@ public class ActivityManager : ManagerBase
         if (m_currentActivity.Exists())
             m_currentActivity.Object.Destroy();
         m_currentActivity = null;
-        foreach (var package in m_currentActivityDefinition.packages)
-            PackageManager.instance?.Release(package);
         SetState(State.Ready);
         LetGo();
     }
@@ -263,8 +261,6 @@ public class ActivityManager : ManagerBase
                 SetReady();
                 break;
             case State.LoadingActivity:
-                foreach (var package in m_currentActivityDefinition.packages)
-                    PackageManager.instance!.Hold(package);
                 m_currentActivityConfig = PackageManager.instance!.GetAsset(m_currentActivityDefinition.config);
                 m_currentActivitPrefab = PackageManager.instance.GetAsset(m_currentActivityDefinition.prefab);
                 break;

@@ -51,18 +51,12 @@ public class ActivityStartScreen : MenuScreen
         m_activityDefinition = ActivityManager.instance?.activities.GetValueOrDefault(m_activityId) ?? new();
         m_titleLabel.Text = HebrewInput.HebrewFix(m_activityDefinition.hebrewName);
         SetTextReversed("LoadingLabel", "SCREEN_ACTIVITY_START__LOADING_LABEL");
-        // Meanwhile the game is loaded: its picture lies in its package.
-        foreach (var package in m_activityDefinition.packages)
-            PackageManager.instance!.Hold(package);
         SetState(State.LoadingImages);
     }
 
     protected override void OnHide()
     {
         m_progressBar.Value = 0;
-        foreach (var package in m_activityDefinition.packages)
-            PackageManager.instance?.Release(package);
-        m_activityDefinition = new();
         SetState(State.Inactive);
         ActivityManager.instance?.LetGo();
     }

@@ -28,7 +28,8 @@ public class MatchThreeTests
                 finger.PressAt(PlaceOf(from));
                 finger.MoveTo(PlaceOf(to));
                 finger.Release();
-                Assert.False(board.idle);
+                // Time may run out during the swipe.
+                Assert.False(board.idle && activity.state == MatchThreeActivity.State.Playing);
             }
             game.Run(0.1f);
         }

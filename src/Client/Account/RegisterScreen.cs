@@ -151,9 +151,7 @@ public class RegisterScreen : MenuScreen
         HideError(m_user, m_nameError);
         HideError(m_password, m_passwordError);
         m_rememberUser.Value = m_rememberPassword.Value = true;
-        m_titleTween.Enabled = true;
-        m_titleTween.ToStart();
-        m_titleTween.PlayForward();
+        m_titleTween.Replay();
 
         var isNew = avatar == null;
         m_originalUsername = avatar?.name ?? "";

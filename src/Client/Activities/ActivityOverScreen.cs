@@ -299,8 +299,8 @@ public class ActivityOverScreen : MenuScreen
 
     private void Clear()
     {
-        foreach (var old in m_itemsGrid.Object.Children.Concat(m_leadersGrid.Object.Children).ToArray())
-            old.Destroy();
+        m_itemsGrid.Object.DestroyChildren();
+        m_leadersGrid.Object.DestroyChildren();
         m_nameLabels.Clear();
         foreach (var label in m_placeLabels.Append(m_scoreLabel).Append(m_scoreTitleLabel).Append(m_itemsWonTitle))
             label.Object.Active = false;
@@ -446,7 +446,7 @@ public class ActivityOverScreen : MenuScreen
         }
     }
 
-    private static void PlaySound(string id, float pitch) => SoundEffectManager.Instance?.Play(id, default, null, false, 1, pitch);
+    private static void PlaySound(string id, float pitch) => SoundEffectManager.Instance?.Play(id, pitch: pitch);
 
     private static void Show(Label label, string text)
     {

@@ -22,8 +22,7 @@ public class LeaderboardList : Component
     {
         m_scores = scores;
         m_itemPrefab = template;
-        foreach (var old in Rows.ToArray())
-            old.Destroy();
+        m_grid.Object.DestroyChildren();
         AvatarAPI.GetAvatarNames([.. scores.Select(static row => row.owner)], OnAvatarNamesReceived);
     }
 

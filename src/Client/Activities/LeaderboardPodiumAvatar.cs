@@ -54,8 +54,7 @@ public class LeaderboardPodiumAvatar : Component
 
     public void OnHide()
     {
-        foreach (var old in m_avatarContainer.Children.ToArray())
-            old.Destroy();
+        m_avatarContainer.DestroyChildren();
         m_avatar = null;
     }
 

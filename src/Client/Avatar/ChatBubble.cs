@@ -178,8 +178,10 @@ public class ChatBubble : Component
         foreach (var other in names)
             if (place.Overlaps(other))
                 place = place with { Y = other.Top };
-        var index = names.FindIndex(other => other.Y > place.Y);
-        names.Insert(index < 0 ? names.Count : index, place);
+        var index = names.Count;
+        while (index > 0 && names[index - 1].Y > place.Y)
+            index--;
+        names.Insert(index, place);
         m_lift += ((place.Y - lowest.Y) / pixel - m_lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
         m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
         if (m_chatAreaObject.Active)

@@ -4,7 +4,7 @@ namespace Nuvra.Client.Avatar;
 /// Says how a sticker is obtained. It is shown with a way's name, "Mission", or with the way and a text of the sticker's own,
 /// "Mission|Help the penguin".
 /// </summary>
-public class EmoticonObtainPopup : PopupBase
+public class EmoticonObtainPopup : MessagePopup
 {
     private static readonly Dictionary<EmoticonModel.ObtainabilityType, (string Icon, string Text)> WAYS = new()
     {
@@ -17,11 +17,8 @@ public class EmoticonObtainPopup : PopupBase
         [EmoticonModel.ObtainabilityType.CoinHunt] = ("sticekrs_popup_serch_icon", "EMOTICON_OBTAIN_POPUP_COINHUNT"),
     };
 
-    [Bind] private Label m_messageLabel = null!;
     [Bind] private Label m_titleLabel = null!;
     [Bind] private SpriteWidget m_obtainabilityIcon = null!;
-
-    protected override void OnInit() { }
 
     protected override void OnShow(string? param)
     {
@@ -35,25 +32,10 @@ public class EmoticonObtainPopup : PopupBase
         var parts = param.Split('|');
         // A way that this client does not know is none that it could explain.
         var (icon, text) = WAYS[Enum.TryParse<EmoticonModel.ObtainabilityType>(parts[0], out var way) && WAYS.ContainsKey(way) ? way : EmoticonModel.ObtainabilityType.Unknown];
-        HebrewInput.SetLabelReversed(parts.Length > 1 ? parts[1] : StringManager.Format(text), ref m_messageLabel);
+        HebrewInput.SetLabelReversed(parts.Length > 1 ? parts[1] : StringManager.Format(text), ref m_message);
         m_obtainabilityIcon.Name = icon;
         StringManager.SetText(m_titleLabel, "EMOTICON_OBTAIN_POPUP_TITLE");
     }
 
-    protected override void OnHide() { }
-
-    protected override void OnUpdate()
-    {
-        if (Stage.Input.WentDown(Key.Escape))
-            Close(canceled: true);
-    }
-
     protected override void OnButtonClicked(string name) => Close(canceled: false);
-
-    private void Close(bool canceled)
-    {
-        var callback = m_callback;
-        m_popupManager?.Back();
-        callback?.Invoke(canceled, null);
-    }
 }

@@ -32,8 +32,7 @@ public class HudEmojiSelection : SlidingBar
     /// <summary>Shows what is in the player's bar now.</summary>
     public void UpdateList()
     {
-        foreach (var entry in m_iconsGrid!.Object.Children.ToArray())
-            entry.Destroy();
+        m_iconsGrid!.Object.DestroyChildren();
         CreateEmojiList();
         m_iconsGrid.ArrangeLater();
     }

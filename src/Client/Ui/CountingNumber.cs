@@ -19,10 +19,7 @@ public class CountingNumber : Component
         set
         {
             if (value > m_value)
-            {
-                m_hop.ToStart();
-                m_hop.PlayForward();
-            }
+                m_hop.Replay();
             m_value = value;
         }
     }

@@ -212,7 +212,7 @@ public class SoundEffectManager : ManagerBase
             Instance = null;
     }
 
-    public SoundEffect? Play(string id, float volume = 1) => Play(id, default, null, false, volume, 1);
+    public SoundEffect? Play(string id, float volume = 1, float pitch = 1) => Play(id, default, null, false, volume, pitch);
 
     /// <summary>Plays a sound, once its clips are there.</summary>
     /// <param name="id">As in the list of sounds.</param>

@@ -120,8 +120,7 @@ public class RealmsScreen : MenuScreen
         m_realms.Clear();
         m_scrollBar!.Active = false;
         foreach (var grid in m_grids)
-            foreach (var row in grid!.Object.Children.ToArray())
-                row.Destroy();
+            grid!.Object.DestroyChildren();
     }
 
     private void CreateRealmObjects(RealmModel[] realms)

@@ -46,6 +46,13 @@ public abstract class Tween : Component, IMoving
     /// <summary>Runs towards the beginning.</summary>
     public void PlayReverse() => Play(-1);
 
+    /// <summary>Runs to the end anew, whatever it did until now.</summary>
+    public void Replay()
+    {
+        ToStart();
+        PlayForward();
+    }
+
     /// <summary>How far it is from its beginning (0) to its end (1); if it runs, it goes on from what is set.</summary>
     public float Progress
     {

@@ -3,7 +3,8 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// The shadow that everything standing throws on the ground: by the sun and, softly, by the sky. Figures that move have no part in it; they carry a soft spot under their feet.
+/// The shadow that everything standing throws on the ground: by the sun and, softly, by the sky. Figures that move have no
+/// part in it; they carry a soft spot under their feet.
 /// </summary>
 [Element("groundShadow")]
 public sealed class GroundShadow : Component

@@ -103,6 +103,12 @@ public sealed class SceneObject
     /// </summary>
     public void Destroy() => Stage.Lifecycle.Destroy(this);
 
+    public void DestroyChildren()
+    {
+        foreach (var child in m_children.ToArray())
+            child.Destroy();
+    }
+
     // ---- Hierarchy
 
     public SceneObject? Parent { get; private set; }

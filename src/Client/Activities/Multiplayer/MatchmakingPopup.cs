@@ -40,8 +40,7 @@ public class MatchmakingPopup : PopupBase
     {
         if (m_playerIconSlots == null || MultiplayerActivityManager.instance?.session is not { } session)
             return;
-        foreach (var team in m_teamsContainerGrid.Object.Children.ToArray())
-            team.Destroy();
+        m_teamsContainerGrid.Object.DestroyChildren();
         OnMatchmakingStarted(session);
     }
 
@@ -231,14 +230,11 @@ public class MatchmakingPlayerIcon : Component
 }
 
 /// <summary>Explains a game for two.</summary>
-public class MultiplayerRulesPopup : PopupBase
+public class MultiplayerRulesPopup : MessagePopup
 {
     [Bind] private Label m_activityNameLabel = null!;
-    [Bind] private Label m_messageLabel = null!;
     [Bind] private Label m_headerLabel = null!;
     [Bind] private SpriteWidget m_headerGraphic = null!;
-
-    protected override void OnInit() { }
 
     /// <param name="param">The game's id.</param>
     protected override void OnShow(string? param)
@@ -247,29 +243,14 @@ public class MultiplayerRulesPopup : PopupBase
         m_headerGraphic.Name = param ?? "";
         if (MultiplayerActivityManager.instance?.GetDefinition(param ?? "") is not { } definition)
         {
-            m_messageLabel.Text = "";
+            m_message.Text = "";
             return;
         }
         m_activityNameLabel.Text = HebrewInput.HebrewFix(definition.hebrewName);
         m_activityNameLabel.Color = definition.fontColor;
         m_activityNameLabel.Edge = definition.effectColor;
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(definition.rules), ref m_messageLabel);
-    }
-
-    protected override void OnHide() { }
-
-    protected override void OnUpdate()
-    {
-        if (Stage.Input.WentDown(Key.Escape))
-            Close(canceled: true);
+        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(definition.rules), ref m_message);
     }
 
     protected override void OnButtonClicked(string name) => Close(canceled: false);
-
-    private void Close(bool canceled)
-    {
-        var callback = m_callback;
-        m_popupManager?.Back();
-        callback?.Invoke(canceled, null);
-    }
 }

@@ -136,8 +136,7 @@ public class MultiplayerActivityOverScreen : MenuScreen
 
     private void GenerateRewardItems()
     {
-        foreach (var old in m_rewardsGrid.Object.Children.ToArray())
-            old.Destroy();
+        m_rewardsGrid.Object.DestroyChildren();
         m_prizes.Active = m_result.actualRewardedRewards.Length > 0;
         foreach (var reward in m_result.actualRewardedRewards)
             Stage.Assets.Get<Template>("ui_activityscreens:level_up_reward")!.Make(Stage, m_rewardsGrid.Object).Require<LevelUpReward>().Init(reward);

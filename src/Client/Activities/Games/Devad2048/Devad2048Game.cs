@@ -117,5 +117,5 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
             : Stage.Input.WentUp(Key.Left) ? new Vector2(-1, 0) : default;
     }
 
-    internal static void PlaySound(string id, float pitch = 1) => SoundEffectManager.Instance?.Play(id, default, null, false, 1, pitch);
+    internal static void PlaySound(string id, float pitch = 1) => SoundEffectManager.Instance?.Play(id, pitch: pitch);
 }

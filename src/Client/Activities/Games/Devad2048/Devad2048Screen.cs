@@ -38,8 +38,7 @@ public class Devad2048Screen : MenuScreen
     {
         var picture = m_slate.Children[level - 1];
         picture.Require<SpriteWidget>().Color = Color.White;
-        picture.Require<TweenScale>().ToStart();
-        picture.Require<TweenScale>().PlayForward();
+        picture.Require<TweenScale>().Replay();
     }
 
     public void SetEndTweenDuration(float seconds) => m_endOSF1.Duration = m_endOSF2.Duration = seconds;

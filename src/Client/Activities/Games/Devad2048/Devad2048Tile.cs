@@ -40,7 +40,7 @@ public class Devad2048Tile : Component
         m_growTween.Enabled = m_meltTween.Enabled = false;
         m_growTween.Object.LocalScale = m_meltTween.Object.LocalScale = Vector3.One;
         m_puddleTween.Object.Active = false;
-        Play(m_scaleTween);
+        m_scaleTween.Replay();
     }
 
     public void MoveTo(Vector3 place, Devad2048Tile? target)
@@ -48,7 +48,7 @@ public class Devad2048Tile : Component
         m_target = target;
         m_moveTween.From = Object.LocalPosition;
         m_moveTween.To = place;
-        Play(m_moveTween);
+        m_moveTween.Replay();
     }
 
     public void Sweat(bool isOn) => m_sweat.Active = isOn;
@@ -59,8 +59,8 @@ public class Devad2048Tile : Component
         Sweat(false);
         m_meltTween.Delay = m_puddleTween.Delay = Stage.Random.Range(0f, LATEST_MELTING);
         m_puddleTween.Object.Active = true;
-        Play(m_puddleTween);
-        Play(m_meltTween);
+        m_puddleTween.Replay();
+        m_meltTween.Replay();
     }
 
     private void OnFinishedMoveTween()
@@ -75,18 +75,12 @@ public class Devad2048Tile : Component
     private void IncreaseLevel()
     {
         SetLevel(Math.Min(m_level + 1, Devad2048Rules.HIGHEST_LEVEL));
-        Play(m_growTween);
+        m_growTween.Replay();
         m_sparks.Play();
         m_scoreLabel.Text = "+" + (m_level - 1).ToString(CultureInfo.InvariantCulture);
-        Play(m_scoreTweenPosition);
-        Play(m_scoreTweenAlpha);
+        m_scoreTweenPosition.Replay();
+        m_scoreTweenAlpha.Replay();
         m_board.OnLevelIncreased(m_level);
-    }
-
-    private static void Play(Tween tween)
-    {
-        tween.ToStart();
-        tween.PlayForward();
     }
 
     private void SetLevel(int level)

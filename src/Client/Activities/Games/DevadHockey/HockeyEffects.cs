@@ -41,9 +41,9 @@ public class HockeyCountdownOSF : StateComponent<HockeyCountdownOSF.State>
         m_countdownLabel.Object.Active = state is State.CountdownStart or State.CountdownDisplay or State.CountdownWait;
         m_startLabel.Object.Active = state == State.StartDisplay;
         if (state is State.CountdownStart or State.CountdownDisplay)
-            Replay(m_countdownTween);
+            m_countdownTween.Replay();
         else if (state == State.StartDisplay)
-            Replay(m_startTween);
+            m_startTween.Replay();
         else if (state == State.Running)
             m_game.SetState(HockeyGame.GameState.Running);
     }
@@ -61,12 +61,6 @@ public class HockeyCountdownOSF : StateComponent<HockeyCountdownOSF.State>
             SetState(State.StartDisplay);
         else if (m_state == State.StartDisplay && m_timer >= STEP)
             SetState(State.Running);
-    }
-
-    internal static void Replay(Tween tween)
-    {
-        tween.ToStart();
-        tween.PlayForward();
     }
 }
 
@@ -106,7 +100,7 @@ public class HockeyGoalEffects : StateComponent<HockeyGoalEffects.State>
         m_goalLabel.Object.Active = isGoal;
         m_goalParticles.Active = state == State.GoalRight;
         if (isGoal)
-            HockeyCountdownOSF.Replay(m_goalTween);
+            m_goalTween.Replay();
         else if (state == State.StartCountdown)
             m_countdown.StartCountdown();
     }
@@ -152,7 +146,7 @@ public class HockeyMultiplier : Component
     public void Show(HockeyScore score)
     {
         if (score.rightStreak > 1 && score.next == HockeyScore.BoardState.LeftGoal)
-            SoundEffectManager.Instance?.Play(STREAK_SOUND, default, null, false, 1, MathF.Pow(2, s_semitones[score.rightStreak - 1] / 12f));
+            SoundEffectManager.Instance?.Play(STREAK_SOUND, pitch: MathF.Pow(2, s_semitones[score.rightStreak - 1] / 12f));
         m_right.Show(score.rightStreak);
         m_left.Show(score.leftStreak);
     }
@@ -186,7 +180,7 @@ public class HockeyMultiplier : Component
             else
             {
                 m_show.Enabled = false;
-                HockeyCountdownOSF.Replay(m_hide);
+                m_hide.Replay();
             }
         }
 
@@ -194,7 +188,7 @@ public class HockeyMultiplier : Component
         {
             m_label.Text = m_count.ToString(CultureInfo.InvariantCulture);
             m_hide.Enabled = false;
-            HockeyCountdownOSF.Replay(m_show);
+            m_show.Replay();
         }
     }
 }

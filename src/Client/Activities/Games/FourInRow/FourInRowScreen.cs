@@ -36,11 +36,7 @@ public class FourInRowScreen : MenuScreen
     public void ShowText(string text)
     {
         m_osf.Text = HebrewInput.HebrewFix(text);
-        foreach (var tween in m_osf.Object.GetAll<Tween>())
-        {
-            tween.ToStart();
-            tween.PlayForward();
-        }
+        m_osf.Object.GetAll<Tween>().ForEach(static tween => tween.Replay());
     }
 
     public void SetupCountdown(int seconds) => m_currentCount = m_totalCount = seconds;

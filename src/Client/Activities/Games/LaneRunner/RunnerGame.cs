@@ -53,7 +53,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     public RunnerGamePowerups PowerUps { get; private set; } = new(new(), new());
 
     /// <summary>Units a frame, with what power-ups add.</summary>
-    public float PlayerSpeed => Progression.Speed * PowerUps.speedMultiplier;
+    public float PlayerSpeed => m_player.Speed;
 
     public void Init(RunnerActivity activity, RunnerParameters parameters)
     {
@@ -306,7 +306,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
 
     private void Sparkle(SceneObject thing, float pitch)
     {
-        SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollect, default, null, false, 1, pitch);
+        SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollect, pitch: pitch);
         VisualEffectManager.Instance?.Play("RunnerDiamond", thing.Position + SPARKS_AHEAD, default, null, false)?.Object.SetLayer(Object.Layer);
     }
 }

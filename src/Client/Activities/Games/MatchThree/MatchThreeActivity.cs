@@ -305,6 +305,6 @@ public class MatchThreeActivity : ActivityBase
     private static void PlaySound(string id, float pitch = 1)
     {
         if (id.Length > 0)
-            SoundEffectManager.Instance?.Play(id, default, null, false, 1, pitch);
+            SoundEffectManager.Instance?.Play(id, pitch: pitch);
     }
 }

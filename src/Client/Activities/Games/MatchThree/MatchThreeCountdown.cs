@@ -38,7 +38,7 @@ public class MatchThreeCountdown : StateComponent<MatchThreeCountdown.State>
         if (state == State.Idle)
             return;
         m_items.Children[m_currItem].Active = true;
-        MatchThreeOSF.Begin(Object);
+        Object.GetAll<Tween>().ForEach(static tween => tween.Replay());
     }
 
     protected override void OnStep()

@@ -11,17 +11,7 @@ public class MatchThreeOSF : Component
     public void Play(int osf)
     {
         Show(osf);
-        Begin(Object);
-    }
-
-    /// <summary>All tweens below an object run from their beginning.</summary>
-    internal static void Begin(SceneObject thing)
-    {
-        foreach (var tween in thing.GetAll<Tween>())
-        {
-            tween.ToStart();
-            tween.PlayForward();
-        }
+        Object.GetAll<Tween>().ForEach(static tween => tween.Replay());
     }
 
     private void Show(int osf)

@@ -46,7 +46,7 @@ public class MatchThreeScreen : MenuScreen
             m_activity.Exit();
     }
 
-    public void RingBell() => MatchThreeOSF.Begin(m_bell);
+    public void RingBell() => m_bell.GetAll<Tween>().ForEach(static tween => tween.Replay());
 
     public void ResetComboCounters()
     {
@@ -87,7 +87,7 @@ public class MatchThreeScreen : MenuScreen
             if (label.Text == text)
                 continue;
             label.Text = text;
-            MatchThreeOSF.Begin(label.Object);
+            label.Object.GetAll<Tween>().ForEach(static tween => tween.Replay());
         }
     }
 }

@@ -13,7 +13,6 @@ public class MatchThreeSoup : Component
         var splash = m_splashes.Children[m_next++ % m_splashes.Children.Count];
         splash.Position = splash.Position with { X = x };
         splash.Require<Particles>().Play();
-        m_gulp.ToStart();
-        m_gulp.PlayForward();
+        m_gulp.Replay();
     }
 }

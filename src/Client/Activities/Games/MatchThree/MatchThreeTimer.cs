@@ -25,8 +25,7 @@ public class MatchThreeTimer : Component
     {
         m_label.Color = CRITICAL_COLOR;
         m_tweener.Style = TweenStyle.Loop;
-        m_tweener.ToStart();
-        m_tweener.PlayForward();
+        m_tweener.Replay();
         critical = true;
     }
 

@@ -91,8 +91,7 @@ public class MatchThreeUnit : StateComponent<MatchThreeUnit.State>, IMatchThreeU
         Object.SetParent(newParent);
         m_look.Name = gladName;
         m_look.Depth = FALLING_DEPTH;
-        m_pop.ToStart();
-        m_pop.PlayForward();
+        m_pop.Replay();
         m_fallAngle = Stage.Random.Range(160f, 200f);
         var start = Object.Position with { Z = FORWARD_ZINDEX };
         Move(State.FALLING, start, start with { Y = Y_BOTTOM }, (start.Y - Y_BOTTOM) * FALL_PACE * Stage.Random.Range(0.8f, 1.2f));

@@ -111,8 +111,11 @@ public class ActivityManager : ManagerBase
         if (m_state != State.Ready || !m_activities.TryGetValue(activityId, out var definition))
             return;
         Player.instance?.avatar?.Stop();
-        if (!PrerequisitesValidator.Validate(definition.prerequisites))
+        if (PrerequisitesValidator.Validate(definition.prerequisites) is { valid: false } missing)
+        {
+            PrerequisitesValidator.DisplayError(this, missing);
             return;
+        }
         MenuManager.Instance?.SetScreen("ActivityStartScreen", CheckIfMultiplayerEnabled(activityId), false, activityId);
         Hold(definition);
     }

@@ -190,7 +190,7 @@ public class Player : ManagerBase
 
     private void TakeOffUnlessAllowed(ItemModel item)
     {
-        if (!PrerequisitesValidator.Validate(item.prerequisites))
+        if (!PrerequisitesValidator.Validate(item.prerequisites).valid)
             avatar!.UnequipItem(item);
     }
 

@@ -18,6 +18,9 @@ public class PlayerLevelManager : ManagerBase
 
     public void AddExpToCurrentPlayer(string expId, int amount) { }
 
+    /// <summary>Picture of the rank that a general level belongs to.</summary>
+    public string GetBadgeSpriteName(int level) => "";
+
     protected static void RaiseLevelUp(string expId, int newLevel) => OnAvatarLevelUp?.Invoke(expId, newLevel);
 
     protected static void RaiseXpChange(string expId, int newLevel) => OnXpChange?.Invoke(expId, newLevel);

@@ -82,8 +82,13 @@ public class ChatManager : ManagerBase
     /// <summary>Goes to a public zone.</summary>
     public void EnterRoom(string? name, string? spawnPoint)
     {
-        if (ZoneListManager.instance?.GetZone(name) is not { } zone || !PrerequisitesValidator.Validate(zone.prerequisites))
+        if (ZoneListManager.instance?.GetZone(name) is not { } zone)
             return;
+        if (PrerequisitesValidator.Validate(zone.prerequisites) is { valid: false } missing)
+        {
+            PrerequisitesValidator.DisplayError(this, missing);
+            return;
+        }
         (m_currRoomName, m_currOwner, m_spawnPoint) = (name!, null, spawnPoint);
         (m_currChatRoomGuid, m_currZoneGroup) = (zone.guid ?? "", zone.zoneGroup ?? "");
         Enter();

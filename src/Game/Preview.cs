@@ -9,6 +9,9 @@ internal static class Preview
 {
     private const string Garments = "garments";
 
+    /// <summary>Before the name of a place of the world.</summary>
+    private const string Place = "zone:";
+
     /// <summary>What a player does in a mini-game lies in its package.</summary>
     private const string PlayedBy = ":play";
 
@@ -36,13 +39,14 @@ internal static class Preview
                 var equals = name.IndexOf('=') is >= 0 and var place ? place : name.Length;
                 var asked = screens.FindAll(screen => screen.IsMeant(name[..equals]));
                 var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.IsMadeFrom(asset.Name))).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
-                if (chosen.Count + asked.Count == 0 && name != Garments)
+                if (chosen.Count + asked.Count == 0 && name != Garments && !name.StartsWith(Place, StringComparison.Ordinal))
                     Write($"ERROR [Preview] Nothing that can be shown is called '{name}'; write a screen, a popup, \"package:name\", a package, or \"all\"");
                 chosenScreens.AddRange(asked.Select(screen => (screen, name[equals..].TrimStart('='))));
                 foreach (var asset in chosen)
                     Save(asset.Name, set.Draw(asset, options.At));
             }
-            if (chosenScreens.Count + games.Count == 0 && !options.Preview.Contains(Garments))
+            var places = options.Preview.Where(static name => name.StartsWith(Place, StringComparison.Ordinal)).ToList();
+            if (chosenScreens.Count + games.Count + places.Count == 0 && !options.Preview.Contains(Garments))
                 return errors > 0 ? 1 : 0;
 
             // The client fetches its packages itself: what a screen needs and does not get must show.
@@ -54,6 +58,8 @@ internal static class Preview
                 Save(screen.Name, player.Draw(screen, parameter, options.At));
             foreach (var game in games)
                 Save(game, player.DrawGame(game));
+            foreach (var place in places)
+                Save(place, player.DrawPlace(place[Place.Length..], options.At));
             if (options.Preview.Contains(Garments))
                 Save(Garments, player.DrawGarments());
             return errors > 0 ? 1 : 0;

@@ -3,6 +3,7 @@ using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
+using Nuvra.Client.World;
 using Nuvra.Engine;
 using Nuvra.Engine.Desktop;
 
@@ -107,6 +108,15 @@ internal sealed class PreviewPlayer
         var picture = m_window.Photograph();
         m_pair.End();
         return picture;
+    }
+
+    /// <summary>A place of the world, as one arrives there.</summary>
+    public Picture DrawPlace(string zone, float seconds)
+    {
+        ChatManager.instance!.EnterRoom(zone, null);
+        PlayUntil(() => ZoneManager.instance is { ready: true } zones && zones.data?.name == zone && MenuManager.Instance?.currentScreenName != "LoadingScreen", zone);
+        Play(seconds);
+        return m_window.Photograph();
     }
 
     private void PlayMoves(string package) =>

@@ -18,7 +18,12 @@ internal sealed class ContentFiles(string content, string fonts)
     public ContentTexts Texts { get; } = new();
 
     /// <summary>The files of the world's zones.</summary>
-    public IEnumerable<string> Zones => Path.Combine(content, "world", "zones") is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];
+    public IEnumerable<string> Zones => World("zones");
+
+    /// <summary>The lists of all that players can own.</summary>
+    public IEnumerable<string> Items => World("items");
+
+    private IEnumerable<string> World(string kind) => Path.Combine(content, "world", kind) is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];
 
     /// <summary>A path as it is remembered, the same on every machine.</summary>
     public string Relative(string path) => Path.GetRelativePath(content, path).Replace('\\', '/');

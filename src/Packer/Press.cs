@@ -77,8 +77,9 @@ internal sealed class Press
         foreach (var package in changed)
             Join(package);
         AddShadows(packages, changed, memory);
+        var icons = AddIcons(packages, changed, memory);
         Check(packages, memory);
-        return Finish(packages, memory);
+        return Finish(packages, icons);
     }
 
     public static string FileName(string package, string hash) => $"{package}_{hash}";
@@ -91,6 +92,8 @@ internal sealed class Press
         var folder = Path.Combine(m_files.Content, "packages");
         if (Directory.Exists(folder))
             packages.AddRange(Directory.GetDirectories(folder).Select(inner => FindPackage(Path.GetFileName(inner), inner)));
+        if (m_files.Items.Any() && !packages.Exists(static package => package.Name == ItemIcons.Package))
+            packages.Add(FindPackage(ItemIcons.Package, Path.Combine(folder, ItemIcons.Package)));
         packages.AddRange(FindTranslations(packages).ToList());
         packages = [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
         HandOutParts(packages);
@@ -241,6 +244,33 @@ internal sealed class Press
             packages.Exists(static package => package.Rank < 2) || ZoneShadows.PackagesOf(zone).Any(name => packages.Exists(package => package.Name == name));
     }
 
+    /// <summary>Draws the world's items whose models changed, and adds their pictures to the package that is there for them.</summary>
+    private IconMemory AddIcons(List<Package> packages, List<Package> changed, PressMemory memory)
+    {
+        if (packages.Find(static package => package.Name == ItemIcons.Package) is not { } owner)
+            return IconMemory.None;
+        var items = m_files.Items.SelectMany(ItemIcons.Read).ToList();
+        var names = items.Select(static item => item.Asset[..Math.Max(0, item.Asset.IndexOf(':'))]).Append(ItemIcons.BodyPackage).ToHashSet();
+        var needed = packages.FindAll(package => package.Rank < 2 || names.Contains(package.Name));
+        var inputs = ContentFiles.Hash(string.Concat(m_files.Items.Select(m_files.HashOf).Concat(needed.Select(static package => package.Hash))));
+        if (inputs == memory.Icons.Inputs && !changed.Contains(owner))
+            return memory.Icons;
+
+        var stage = NewStage(needed);
+        var known = new List<(ItemIcons.Item, Template)>();
+        foreach (var item in items)
+            if (stage.Assets.Get<Template>(item.Asset) is { } template)
+                known.Add((item, template));
+            // A faulty file says itself why nothing became of it.
+            else if (m_faults.IsEmpty)
+                m_faults.Add(new Fault(item.File, item.Line, 1, $"The item '{item.Name}' has no template '{item.Asset}'"));
+        var earlier = PackageFile.Split(owner.Bytes.Value).ToDictionary(static asset => asset.Name);
+        var icons = new ItemIcons(stage).Draw(known, (name, hash) => earlier.ContainsKey(name) && memory.Icons.Pictures.GetValueOrDefault(name) == hash);
+        Join(owner, earlier.Values.Where(asset => !memory.Icons.Pictures.ContainsKey(asset.Name)).Concat(icons.Select(icon => icon.Picture ?? earlier[icon.Name])));
+        // What is missing must be reported until it is there.
+        return new IconMemory(known.Count == items.Count ? inputs : "", new(icons.ToDictionary(static icon => icon.Name, static icon => icon.Hash), StringComparer.Ordinal));
+    }
+
     private Stage NewStage(IEnumerable<Package> packages)
     {
         var stage = ContentCheck.NewStage(m_classFiles);
@@ -274,7 +304,7 @@ internal sealed class Press
 
     // ---- Writing
 
-    private int Finish(List<Package> packages, PressMemory memory)
+    private int Finish(List<Package> packages, IconMemory icons)
     {
         var count = 0;
         foreach (var package in packages)
@@ -287,7 +317,7 @@ internal sealed class Press
             }
         }
         // What is sound needs no second look, even while something else is not.
-        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), m_files.HashOf)), new(packages.ToDictionary(
+        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), m_files.HashOf)), icons, new(packages.ToDictionary(
             static package => package.Name,
             static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
         if (!m_faults.IsEmpty)

@@ -13,10 +13,18 @@ internal sealed record SourceMemory(SortedDictionary<string, string> Inputs, str
 /// <param name="Sources">The files in it that had no fault.</param>
 internal sealed record PackageMemory(string Hash, string Checked, SortedDictionary<string, SourceMemory> Sources);
 
+/// <summary>What the pictures of the world's items were drawn from.</summary>
+/// <param name="Inputs">Stands for all records and all models together.</param>
+/// <param name="Pictures">For each picture, what stands for all that it shows.</param>
+internal sealed record IconMemory(string Inputs, SortedDictionary<string, string> Pictures)
+{
+    public static readonly IconMemory None = new("", []);
+}
+
 /// <summary>What the packer remembers from one run to the next, so that it does only what is new.</summary>
 /// <param name="Zones">The hashes of the world's zones, for their shadows.</param>
 /// <param name="Tools">Stands for the packer itself: another one may make other assets of the same files.</param>
-internal sealed record PressMemory(string Tools, SortedDictionary<string, string> Zones, SortedDictionary<string, PackageMemory> Packages)
+internal sealed record PressMemory(string Tools, SortedDictionary<string, string> Zones, IconMemory Icons, SortedDictionary<string, PackageMemory> Packages)
 {
     public const string FileName = "memory.json";
 
@@ -32,6 +40,6 @@ internal sealed record PressMemory(string Tools, SortedDictionary<string, string
         {
             // From another packer, or half a file: everything is packed anew.
         }
-        return new PressMemory(tools, [], []);
+        return new PressMemory(tools, [], IconMemory.None, []);
     }
 }

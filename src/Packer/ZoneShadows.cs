@@ -52,7 +52,7 @@ internal sealed class ZoneShadows(Stage stage)
     }
 
     /// <summary>The components that will work once the objects wake.</summary>
-    private static IEnumerable<T> Parts<T>(SceneObject thing) where T : Component =>
+    public static IEnumerable<T> Parts<T>(SceneObject thing) where T : Component =>
         thing.GetAll<T>(withInactive: true).Where(static part => part.Enabled && IsActive(part.Object));
 
     private static bool IsActive(SceneObject? thing) => thing == null || thing.Active && IsActive(thing.Parent);

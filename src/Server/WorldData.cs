@@ -145,6 +145,8 @@ internal sealed class WorldData
             var name = node?["name"].AsText() ?? throw new InvalidDataException($"{file}: an item has no name");
             if (node["type"].AsText() is not ("Room" or "Wearable"))
                 throw new InvalidDataException($"{file}: the item '{name}' is of no known type");
+            // Packing the content draws one for every item.
+            node["icon"] = $"avatar-icons:Icon_{name}";
             if (!m_items.TryAdd(name, InBoth.Make(node, static item => item.AsObject())))
                 throw new InvalidDataException($"{file}: there are two items called '{name}'");
         }

@@ -47,7 +47,10 @@ public sealed class WireTests : IDisposable
     [Fact]
     public void Items_and_designs()
     {
-        Assert.IsType<WearableItemModel>(Ask<ItemModel>(static done => ItemAPI.GetItem("shorts", done)));
+        var shorts = Assert.IsType<WearableItemModel>(Ask<ItemModel>(static done => ItemAPI.GetItem("shorts", done)));
+        var picture = PackageManager.instance!.GetAsset(shorts.icon);
+        m_game.RunUntil(() => picture.isComplete, 5);
+        Assert.Equal("avatar-icons:Icon_shorts", Assert.IsType<Texture>(picture.result).Name);
         Assert.Equal("shorts", Assert.Single(Ask<ItemModel[]>(static done => ItemAPI.GetItemBatch(["shorts", "nothing"], done))).name);
         var layer = new CustomWearableItemModel.CustomItemLayer { texName = "dots", texOffset = new Vector2(0.25f, 0), texScale = new Vector2(2, 3) };
         var id = Ask<ItemAPI.NewCustomItemId>(done => ItemAPI.CreateCustomItem("tee-heart", [layer], s_picture, done)).itemId!;

@@ -89,14 +89,16 @@ public class PackageTests
         Assert.Null(m_stage.Assets.BuiltIn<TextAsset>("any/story"));
     }
 
-    [Fact]
-    public void A_template_that_somebody_holds_still_finds_its_neighbours()
+    [Theory]
+    [InlineData("shop")]
+    [InlineData("shop_en_us")]
+    public void A_template_that_somebody_holds_still_finds_its_neighbours(string name)
     {
-        var package = m_stage.Assets.LoadNow("shop", PackageFile.Write(new Dictionary<string, Asset>
+        var package = m_stage.Assets.LoadNow(name, PackageFile.Write(new Dictionary<string, Asset>
         {
             ["colours"] = new Texture(new Picture(1, 1)), ["sign"] = new Template("<object name='Sign'><picture texture='shop:colours'/></object>"),
         }));
-        var sign = m_stage.Assets.Get<Template>("shop:sign")!;
+        var sign = m_stage.Assets.Get<Template>($"{name}:sign")!;
         m_stage.Assets.Unload(package);
         Assert.NotNull(sign.Make(m_stage).Require<PictureWidget>().Texture);
     }

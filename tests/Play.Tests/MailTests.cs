@@ -1,5 +1,7 @@
+using Nuvra.Client.Avatar;
 using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
+using Nuvra.Server.Tests;
 
 namespace Nuvra.Play.Tests;
 
@@ -7,17 +9,20 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public sealed class MailTests
 {
+    private const int Price = 10;
+
+    private static bool IsInWorld => Game.instance is { idle: true };
+
+    private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+
     [Fact]
     public void A_letter_arrives_while_one_plays_and_also_after_the_line_was_cut()
     {
         using var game = new TestGame();
         game.Expect("Client deauthorized");
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.RunUntil(() => IsInWorld, 30);
         var mail = MailMessageManager.instance!;
-        var friend = game.Meet();
-        var me = Client.Avatar.Player.instance!.avatar!.guid;
-        friend.Get("mail/send", new { to = me, body = ":hello:" });
-        game.RunUntil(() => mail.UnreadMessageCount == 1, 50);
+        ReceiveLetter(game, game.Meet(), ":hello:");
         mail.MarkRead(mail.Messages[0]);
         Assert.Equal(0, mail.UnreadMessageCount);
 
@@ -26,4 +31,109 @@ public sealed class MailTests
         mail.Poll();
         game.Run(1);
     }
+
+    [Fact]
+    public void A_letter_is_read_and_answered_and_thrown_away()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => IsInWorld, 30);
+        var friend = game.Meet();
+        ReceiveLetter(game, friend, "D:see: you!:3");
+        OpenMail(game, friend);
+        game.Click($"Sender:{friend.Avatar}");
+        Assert.Equal("see: you!", game.TextOf("MessageTextBodyLabel"));
+        Assert.Equal(0, MailMessageManager.instance!.UnreadMessageCount);
+
+        var before = Coins;
+        game.Click("ReplyButton");
+        Write(game, "soon");
+        // Another letter that comes in leaves the one alone that is being written.
+        ReceiveLetter(game, friend, ":now?:");
+        Send(game);
+        Assert.Equal([":soon:"], Letters(friend));
+        Assert.Equal(before - Price, Coins);
+
+        game.Click($"Sender:{friend.Avatar}");
+        Assert.Equal("now?", game.TextOf("MessageTextBodyLabel"));
+        game.Click("LeftMessageButton");
+        game.Click("DeleteMessageButton");
+        Answer(game);
+        game.RunUntil(() => MailMessageManager.instance.MessageCount == 1, 5);
+        game.Run(0.5f);
+        game.Click($"Sender:{friend.Avatar}");
+        Assert.Equal("now?", game.TextOf("MessageTextBodyLabel"));
+    }
+
+    [Fact]
+    public void A_letter_that_the_line_was_cut_under_costs_nothing_and_can_be_sent_again()
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(() => IsInWorld, 30);
+        var friend = game.Meet();
+        ReceiveLetter(game, friend, ":hello:");
+        OpenMail(game, friend);
+        game.Click($"Sender:{friend.Avatar}/AddFriendButton");
+        game.RunUntil(game.ClickAway, 5);
+
+        var before = Coins;
+        game.Click("NewMailMessageButton");
+        game.Click("ChooseRecipientButton");
+        game.RunUntil(() => game.Stage.Lookup.All<UIFriendItem>().Any(), 5);
+        game.Click($"Page1/{friend.Avatar}");
+        game.Click("PostcardSelectButton");
+        game.RunUntil(() => game.Stage.Lookup.All<DefaultMailImage>().Any(), 5);
+        game.Click("Page1/Thumb_4");
+        Write(game, "look at this");
+        Answer(game);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup.Length > 0, 5);
+        game.RunUntil(() => game.ClickAway() && IsInWorld, 30);
+        Assert.Equal(before, Coins);
+
+        Assert.Empty(Letters(friend));
+        OpenMail(game, friend);
+        game.Click("NewMailMessageButton");
+        Send(game);
+        Assert.Equal(["D:look at this:4"], Letters(friend));
+        Assert.Equal(before - Price, Coins);
+    }
+
+    private static void ReceiveLetter(TestGame game, TestClient from, string body)
+    {
+        from.Get("mail/send", new { to = Player.instance!.avatar!.guid, body });
+        game.RunUntil(() => MailMessageManager.instance!.UnreadMessageCount == 1, 50);
+    }
+
+    private static void OpenMail(TestGame game, TestClient sender)
+    {
+        game.Click("MailMessageButton");
+        game.RunUntil(() => game.Stage.Lookup.All<SenderListItem>().Any(item => item.SenderGUID == sender.Avatar), 5);
+        game.Run(0.2f);
+    }
+
+    /// <summary>Enter asks whether it shall go.</summary>
+    private static void Write(TestGame game, string text)
+    {
+        game.Click("MessageTextBodyInput");
+        game.Type(text);
+        game.RunUntil(() => game.Popup == "OkCancelPopup", 5);
+    }
+
+    private static void Answer(TestGame game)
+    {
+        game.RunUntil(() => game.Popup == "OkCancelPopup", 5);
+        game.Run(0.5f);
+        game.Click("OkCancelPopup/Panel/OkButton");
+    }
+
+    private static void Send(TestGame game)
+    {
+        if (game.Popup.Length == 0)
+            game.Click("SendMessageButton");
+        Answer(game);
+        game.Run(0.2f);
+    }
+
+    private static string[] Letters(TestClient reader) => [.. reader.Get("mail/list", new { fromTime = 0 }).AsArray().Select(static letter => (string)letter!["body"]!)];
 }

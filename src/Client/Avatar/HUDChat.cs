@@ -20,9 +20,6 @@ public class HUDChat : Component
     private const string LOCKED = "HUD__CHAT_LOCKED_LABEL";
     private const string LOCKED_POPUP = "HUD__CHAT_LOCKED_POPUP";
 
-    /// <summary>So little of a silence does not keep anybody waiting.</summary>
-    private static readonly TimeSpan END_OF_SILENCE = TimeSpan.FromSeconds(11);
-
     /// <summary>The line's ends while the player writes: nothing else stands beside it then.</summary>
     private static readonly (float Left, float Right, float Bottom) WIDE = (105, -25, 20);
 
@@ -152,16 +149,11 @@ public class HUDChat : Component
     private void onChatSubmit()
     {
         var player = Player.instance!;
-        if (player.moderation is { type: ModerationModel.EffectType.Silenced } moderation)
+        if (player.TellSilence())
         {
-            if (moderation.expires - NuvraTime.nowDateTime >= END_OF_SILENCE)
-            {
-                player.ShowSilencePopup();
-                // What was written stays for when it is over.
-                Stage.Interface.Interrupted = m_chatTextArea;
-                return;
-            }
-            moderation.type = ModerationModel.EffectType.None;
+            // What was written stays for when it is over.
+            Stage.Interface.Interrupted = m_chatTextArea;
+            return;
         }
         var text = m_chatTextArea!.Text;
         var result = LanguageFilter.instance!.IsLegalString(text, out var badWord);

@@ -20,6 +20,9 @@ public class Player : ManagerBase
     /// <summary>Seconds until new clothes are there to be photographed.</summary>
     private const float PROFILE_PIC_DELAY = 0.5f;
 
+    /// <summary>So little of a silence does not keep anybody waiting.</summary>
+    private static readonly TimeSpan END_OF_SILENCE = TimeSpan.FromSeconds(11);
+
     /// <summary>Seconds to wait after a save that failed.</summary>
     private const float SAVE_PAUSE = 5;
 
@@ -357,6 +360,20 @@ public class Player : ManagerBase
     }
 
     // ---- Being silenced or banned
+
+    /// <summary>Whether the player may not write now; it is told so.</summary>
+    public bool TellSilence()
+    {
+        if (moderation is not { type: ModerationModel.EffectType.Silenced })
+            return false;
+        if (moderation.expires - NuvraTime.nowDateTime >= END_OF_SILENCE)
+        {
+            ShowSilencePopup();
+            return true;
+        }
+        moderation.type = ModerationModel.EffectType.None;
+        return false;
+    }
 
     /// <summary>Says how many minutes are left.</summary>
     public void ShowSilencePopup()

@@ -26,10 +26,16 @@ public sealed class AssetPackage
     /// <summary>An asset by the last part of its path, ignoring case.</summary>
     public Asset? Find(string name) => m_byLastSegment.GetValueOrDefault(LastSegment(name));
 
-    /// <summary>An asset of this very package by "package:asset".</summary>
-    internal Asset? Find(string id, Type type) =>
-        id.Length > Name.Length && id[Name.Length] == ':' && id.StartsWith(Name, StringComparison.OrdinalIgnoreCase)
-        && Find(id[(Name.Length + 1)..]) is { } found && type.IsInstanceOfType(found) ? found : null;
+    /// <summary>An asset of this very package by "package:asset". One in another language also goes by the original's name.</summary>
+    internal Asset? Find(string id, Type type)
+    {
+        var end = id.IndexOf(':');
+        return end > 0 && Name.StartsWith(id[..end], StringComparison.OrdinalIgnoreCase) && (Name.Length == end || IsLanguage(Name.AsSpan(end)))
+            && Find(id[(end + 1)..]) is { } found && type.IsInstanceOfType(found) ? found : null;
+    }
+
+    /// <summary>Such as "_en_us".</summary>
+    private static bool IsLanguage(ReadOnlySpan<char> ending) => ending is ['_', _, _, '_', _, _];
 
     internal Asset? FindByPath(string path) => m_byPath.GetValueOrDefault(path);
 

@@ -70,12 +70,21 @@ internal sealed class FlatDrawing
     }
 
     /// <summary>Draws a shadow on a rectangle: top left, top right, bottom right, bottom left.</summary>
-    public void DrawShadow(Texture2D shadow, ReadOnlySpan<Vector3> corners, uint color)
+    public void DrawShadow(Texture2D shadow, ReadOnlySpan<Vector3> corners, uint color) => DrawQuad(m_shadowPass, shadow, corners, color);
+
+    /// <summary>Covers the part of the window that is being drawn, and nothing beside it, with a colour.</summary>
+    public void Fill(Texture2D white, uint color)
+    {
+        SetView(Matrix4x4.Identity);
+        DrawQuad(m_pass, white, [new(-1, 1, 0), new(1, 1, 0), new(1, -1, 0), new(-1, -1, 0)], color);
+    }
+
+    private void DrawQuad(EffectPass pass, Texture2D texture, ReadOnlySpan<Vector3> corners, uint color)
     {
         ReadOnlySpan<int> order = [0, 1, 2, 0, 2, 3];
         for (var i = 0; i < order.Length; i++)
             m_quad[i] = new DrawVertex { Position = corners[order[i]], Color = color, Uv = new Vector2(order[i] is 1 or 2 ? 1 : 0, order[i] >= 2 ? 1 : 0) };
-        Apply(m_shadowPass, shadow);
+        Apply(pass, texture);
         m_device.DrawUserPrimitives(PrimitiveType.TriangleList, m_quad, 0, 2, Corner);
     }
 

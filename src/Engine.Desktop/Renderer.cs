@@ -96,9 +96,20 @@ internal sealed class Renderer : IPhotographer
             if (place.Width < 1 || place.Height < 1 || m_stage.Interface.Hides(camera))
                 continue;
             m_device.Viewport = new Viewport(ToDevice(place));
-            m_device.Clear(camera.Clear == Clear.Color ? ClearOptions.Target | ClearOptions.DepthBuffer : ClearOptions.DepthBuffer, ToDevice(camera.Background), 1, 0);
+            m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
+            if (camera.Clear == Clear.Color)
+                Fill(camera.Background);
             Draw(camera, place, null, cutOut: false);
         }
+    }
+
+    /// <summary>The device itself would wipe out the whole window.</summary>
+    private void Fill(Color color)
+    {
+        m_device.BlendState = BlendState.Opaque;
+        m_device.DepthStencilState = DepthStencilState.None;
+        m_device.RasterizerState = m_edges.Both;
+        m_flat.Fill(m_assets.White, color.ToPremultipliedBytes());
     }
 
     /// <param name="camera">Who looks.</param>

@@ -103,6 +103,7 @@ public sealed class DrawingTests : IDisposable
         Assert.Equal(s_green, m_studio.See(1, 0));
         camera.Clear = Clear.Color;
         Assert.Equal(Color.Black, m_studio.See(0.2f, 0));
+        Assert.Equal(s_red, m_studio.See(-0.2f, 0));
     }
 
     [Fact]

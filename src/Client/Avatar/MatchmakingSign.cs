@@ -29,6 +29,7 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
             return;
         m_multiplayerIcon = indicator.Make(avatar.Stage, avatar.visual.Object);
         m_multiplayerIcon.SetLocal(ICON_POSITION, Quaternion.Identity, ICON_SCALE);
+        m_multiplayerIcon.SetLayer(Layers.Signs);
     }
 
     public void HideIcon()

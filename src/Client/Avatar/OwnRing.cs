@@ -20,7 +20,7 @@ public class OwnRing : Component
         if (m_request is { isComplete: true })
         {
             m_ring = (m_request.result as Template)?.Make(Stage, Object);
-            m_ring?.SetLayer(Object.Layer);
+            m_ring?.SetLayer(Layers.Signs);
             m_request = null;
         }
         // The figure itself may be away: in a game, or in its passport.

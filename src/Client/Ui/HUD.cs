@@ -34,7 +34,8 @@ public partial class HUD : MenuScreen
     /// <summary>The chat line's own row on top of the keyboard.</summary>
     private const float CHAT_SHELF = 164;
 
-    private static readonly Dictionary<string, string> EMOTES = new()
+    /// <summary>What a figure does at which button.</summary>
+    internal static readonly Dictionary<string, string> EMOTES = new()
     {
         ["Animation1"] = "Hello", ["Animation2"] = "Joy", ["Animation3"] = "Dance1", ["Animation4"] = "Love", ["Animation5"] = "Laugh", ["Animation6"] = "Victory",
         ["Animation7"] = "Happy", ["Animation8"] = "Dance2", ["Animation9"] = "Robot", ["Animation10"] = "Floss", ["Animation11"] = "Breakin", ["Animation12"] = "Dab",

@@ -18,6 +18,9 @@ public sealed class Anchors : Component, ILaidOut
     /// <summary>The widget keeps its shape and gets as large as it takes to leave nothing of the frame uncovered.</summary>
     [Field] public bool Covers { get; set; }
 
+    /// <summary>The widget keeps its shape and gets as large as it can without leaving the frame.</summary>
+    [Field] public bool Fits { get; set; }
+
     void ILaidOut.Arrange()
     {
         var widget = Object.Get<Widget>();
@@ -34,9 +37,10 @@ public sealed class Anchors : Component, ILaidOut
             var high = Object.Parent.FromWorld(frameObject.ToWorld(new Vector3(frame.Right, frame.Top, 0)));
             frame = new Rect(low.X, low.Y, high.X - low.X, high.Y - low.Y);
         }
-        if (Covers)
+        if (Covers || Fits)
         {
-            size *= Math.Max(frame.Width / (size.X * scale.X), frame.Height / (size.Y * scale.Y));
+            var (across, up) = (frame.Width / (size.X * scale.X), frame.Height / (size.Y * scale.Y));
+            size *= Covers ? Math.Max(across, up) : Math.Min(across, up);
             place = new Vector3(frame.Center, place.Z);
         }
         Tie(Left, Right, frame.X, frame.Width, pivot.X, scale.X, ref size.X, ref place.X);

@@ -10,6 +10,9 @@ public static class Layers
     public const int RoomCollision = 11;
     public const int Interface = 5;
     public const int Background3D = 12;
+
+    /// <summary>Names, bubbles and marks in the world: part of the interface, and in no photo.</summary>
+    public const int Signs = 13;
     public const int Extra16 = 16;
     public const int Extra17 = 17;
     public const int Selfie = 18;
@@ -23,7 +26,7 @@ public static class Layers
     private static readonly Dictionary<string, int> s_byName = new(StringComparer.OrdinalIgnoreCase)
     {
         ["Default"] = Default, ["Interactive"] = Interactive, ["Avatar"] = Avatar, ["RoomItem"] = RoomItem,
-        ["RoomCollision"] = RoomCollision, ["ui"] = Interface, ["3DBackground"] = Background3D,
+        ["RoomCollision"] = RoomCollision, ["ui"] = Interface, ["3DBackground"] = Background3D, ["Signs"] = Signs,
         ["16"] = Extra16, ["17"] = Extra17, ["Selfie"] = Selfie, ["Startup"] = Startup,
     };
 

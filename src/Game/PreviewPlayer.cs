@@ -40,6 +40,7 @@ internal sealed class PreviewPlayer
     private readonly Stage m_stage;
     private readonly GameWindow m_window;
     private readonly PreviewPair m_pair;
+    private readonly PreviewFriends m_friends;
 
     public PreviewPlayer(Session session, GameWindow window)
     {
@@ -47,6 +48,7 @@ internal sealed class PreviewPlayer
         m_stage = session.Stage;
         m_window = window;
         m_pair = new PreviewPair(session, PlayUntil);
+        m_friends = new PreviewFriends(session, PlayUntil);
         session.Begin();
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
         CollectStickers();
@@ -61,8 +63,15 @@ internal sealed class PreviewPlayer
                 Player.instance?.avatar?.data?.AddEmoticon(sticker);
     }
 
+    /// <param name="screen">What to open.</param>
+    /// <param name="parameter">Its parameter, and after each ">" the name of something to press.</param>
+    /// <param name="seconds">How long it plays first.</param>
     public Picture Draw(PreviewScreen screen, string parameter, float seconds)
     {
+        var presses = parameter.Split('>');
+        parameter = presses[0];
+        if (PreviewFriends.AreSeenOn(screen.Name))
+            m_friends.Invite();
         var isAfterGame = s_afterGames.Contains(screen.Name);
         if (isAfterGame)
             FinishPlay();
@@ -74,6 +83,11 @@ internal sealed class PreviewPlayer
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, null);
         Play(seconds);
+        foreach (var name in presses.Skip(1))
+        {
+            new Finger(m_stage, input => Step(1, input)).Click(name);
+            Play(seconds);
+        }
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
             m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
         var picture = m_window.Photograph();

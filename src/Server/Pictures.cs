@@ -14,7 +14,7 @@ internal sealed class Pictures
     private const byte New = 0;
     private const byte Replacement = 1;
     private const int Photo = 0;
-    private const int Profile = 1;
+    public const int Profile = 1;
     private const int MostPhotos = 500;
     private const int LongestScript = 2000;
     private const int LargestPicture = 1 << 20;

@@ -26,7 +26,6 @@ public class Player : ManagerBase
     /// <summary>Seconds to wait after a save that failed.</summary>
     private const float SAVE_PAUSE = 5;
 
-    private const int PORTRAIT_LAYER = Layers.Extra17;
     private const string PROFILE_CAMERA_RIG_PATH = "avatar-model:ProfilePicture/ProfileCameraRig";
 
     /// <summary>So many friends make it worth telling that some are there.</summary>
@@ -156,7 +155,7 @@ public class Player : ManagerBase
         // Others may stand in the way: for this picture the figure lies where only the portrait's camera looks.
         var figure = avatar!.visual.Object;
         var layer = figure.Layer;
-        figure.SetLayer(PORTRAIT_LAYER);
+        figure.SetLayer(ProfilePictureCamera.LAYER);
         profilePicture!.UpdatePicture(m_profileCam.SnapProfilePicture(head.Position, head.Rotation));
         figure.SetLayer(layer);
     }

@@ -39,7 +39,7 @@ public class Photo(PhotoModel model)
                     return;
                 m_request = null;
                 // A page that says what went wrong is no picture either.
-                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes) is { } picture ? new Texture(picture) { IsFixed = true } : null;
+                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes) is { } picture ? new Texture(picture.WithSmallerLevels()) { IsFixed = true } : null;
                 State = Texture != null ? LoadState.Loaded : LoadState.Failed;
             });
         }

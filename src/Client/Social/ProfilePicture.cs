@@ -76,6 +76,9 @@ public class ProfilePicture
 /// <summary>Photographs the player's face, from where its rig puts it.</summary>
 public class ProfilePictureCamera : Component
 {
+    /// <summary>It sees nothing else.</summary>
+    public const int LAYER = Layers.Extra17;
+
     private const int PROFILE_PICTURE_W = 256;
     private const int PROFILE_PICTURE_H = 256;
 

@@ -76,7 +76,7 @@ internal sealed class ItemIcons(Stage stage)
             {
                 var hash = entry.Figure.Hash(texture => m_textures.GetOrAdd(texture, static texture => ContentFiles.Hash(texture.Levels[0].Pixels)));
                 return (entry.Name, hash, isKnown(entry.Name, hash) ? null
-                    : PackageFile.Pack(entry.Name, new Texture(PictureImporter.WithSmallerLevels(FigurePainter.Draw(entry.Figure, Size)))));
+                    : PackageFile.Pack(entry.Name, new Texture(FigurePainter.Draw(entry.Figure, Size).WithSmallerLevels())));
             })];
     }
 

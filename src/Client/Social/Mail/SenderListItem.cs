@@ -17,6 +17,7 @@ public class SenderListItem : Component
     [Bind] private Label m_senderNameLabel = null!;
     [Bind] private SpriteWidget m_senderItemBackground = null!;
     [Bind] private SceneObject m_pictureLoadingRotator = null!;
+    [Bind] private SceneObject m_newMark = null!;
 
     /// <summary>The host's own face.</summary>
     [Field] private Texture m_introImage = null!;
@@ -58,17 +59,20 @@ public class SenderListItem : Component
     }
 
     /// <param name="isWriting">An answer to this sender is being written.</param>
-    public void SetBackground(bool isWriting) => m_senderItemBackground.Name =
-        isWriting ? WRITING_MESSAGE_BACKGROUND_SPRITE_NAME
-        : Messages.Any(static message => !message.read) ? UNREAD_MESSAGE_BACKGROUND_SPRITE_NAME
-        : READ_MESSAGE_BACKGROUND_SPRITE_NAME;
+    public void SetBackground(bool isWriting)
+    {
+        m_newMark.Active = Messages.Any(static message => !message.read);
+        m_senderItemBackground.Name =
+            isWriting ? WRITING_MESSAGE_BACKGROUND_SPRITE_NAME
+            : m_newMark.Active ? UNREAD_MESSAGE_BACKGROUND_SPRITE_NAME
+            : READ_MESSAGE_BACKGROUND_SPRITE_NAME;
+    }
 
     public void SetReading(bool isReading)
     {
+        SetBackground(false);
         if (isReading)
             m_senderItemBackground.Name = READING_MESSAGE_BACKGROUND_SPRITE_NAME;
-        else
-            SetBackground(false);
     }
 
     public void SetOnlineStatus(bool isOnline) =>
@@ -79,6 +83,7 @@ public class SenderListItem : Component
         MailMessageManager.instance?.MarkRead(message);
         // The host's letter is in no mailbox.
         message.read = true;
+        SetReading(true);
     }
 
     public bool IsFriend() => Me?.IsFriend(SenderGUID) == true;

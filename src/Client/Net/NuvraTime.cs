@@ -33,6 +33,7 @@ public class NuvraTime : ManagerBase
     private long m_syncTimestamp;
     private long m_syncServerTime;
     private long m_requestTimestamp;
+    private long m_latest;
     private State m_state;
 
     public static NuvraTime? instance { get; private set; }
@@ -41,6 +42,18 @@ public class NuvraTime : ManagerBase
 
     /// <summary>The server's time when it was last asked.</summary>
     public static DateTime nowDateTimeServer => Utils.DateTimeFromEpochMiliseconds(instance?.m_syncServerTime ?? 0);
+
+    /// <summary>The same, but never earlier than it was told before: what is left of something must not grow.</summary>
+    public static DateTime steadyNow
+    {
+        get
+        {
+            if (instance is not { } time)
+                return Utils.DateTimeFromEpochMiliseconds(0);
+            time.m_latest = Math.Max(time.m_latest, nowMiliseconds);
+            return Utils.DateTimeFromEpochMiliseconds(time.m_latest);
+        }
+    }
 
     public static long nowMiliseconds =>
         instance is { m_state: State.Ready } time ? time.m_syncServerTime + currentTimestamp - time.m_syncTimestamp : 0;

@@ -84,6 +84,9 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
     /// <summary>Where the filled part begins.</summary>
     [Field] public Side FillFrom { get; set; }
 
+    /// <summary>The colour at the lower edge of a sliced picture, into which its own one runs.</summary>
+    public Color? LowerColor { get; set; }
+
     /// <summary>The picture that shows now; null where the atlas has none of that name.</summary>
     public Sprite? Sprite
     {
@@ -139,7 +142,7 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
         var texture = m_atlas!.Texture;
         var sliced = m_draw == SpriteMode.Sliced && sprite.BorderLeft + sprite.BorderRight + sprite.BorderTop + sprite.BorderBottom > 0;
         if (sliced)
-            DrawSliced(list, texture, sprite, packed);
+            DrawSliced(list, texture, sprite, color.WithAlpha(color.A * alpha), LowerColor is { } lower ? lower.WithAlpha(lower.A * alpha) : null);
         else
             DrawPlain(list, texture, sprite, packed);
     }
@@ -180,7 +183,7 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
         list.AddQuad(texture, Object.World, place, low * pixel, high * pixel, color);
     }
 
-    private void DrawSliced(DrawList list, Texture texture, Sprite sprite, uint color)
+    private void DrawSliced(DrawList list, Texture texture, Sprite sprite, Color color, Color? lower)
     {
         var body = Filled(LocalRect);
 
@@ -207,13 +210,16 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
         var up = new Vector3(world.M21, world.M22, world.M23);
         var vertices = list.AddTriangles(texture, 16, s_slices);
         for (var row = 0; row < 4; row++)
+        {
+            var packed = (lower is { } end ? Color.Lerp(color, end, Math.Clamp((LocalRect.Top - y[row]) / LocalRect.Height, 0, 1)) : color).ToPremultipliedBytes();
             for (var column = 0; column < 4; column++)
                 vertices[row * 4 + column] = new DrawVertex
                 {
                     Position = world.Translation + right * x[column] + up * y[row],
-                    Color = color,
+                    Color = packed,
                     Uv = new Vector2(u[column] / texture.Width, v[row] / texture.Height),
                 };
+        }
     }
 
     private Rect Filled(Rect body)

@@ -211,7 +211,14 @@ public sealed class AvatarModel
 
     public bool HasTrackedEvent(string id) => Array.Exists(trackedEvents, entry => entry.name == id);
 
-    public int GetTrackedEvent(string id) => Array.Find(trackedEvents, entry => entry.name == id)?.value ?? 0;
+    public int GetTrackedEvent(string id)
+    {
+        // Asked each frame, so nothing is allocated.
+        foreach (var entry in trackedEvents)
+            if (entry.name == id)
+                return entry.value;
+        return 0;
+    }
 
     public void SetTrackedEvent(string id, int value)
     {

@@ -1,6 +1,7 @@
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -50,9 +51,23 @@ internal sealed class PreviewPlayer
         m_pair = new PreviewPair(session, PlayUntil);
         m_friends = new PreviewFriends(session, PlayUntil);
         session.Begin();
+        PlayUntil(static () => Player.instance is { ready: true }, "an avatar");
+        GrowUp();
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
         CollectStickers();
         Play(1);
+    }
+
+    /// <summary>Somebody who has played for some weeks has more to show. It happens before the world looks at it, so nothing is celebrated.</summary>
+    private static void GrowUp()
+    {
+        if (Player.instance?.avatar?.data is not { } record)
+            return;
+        record.AddCurrency("coins", 4500);
+        record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 8.4f);
+        foreach (var (city, stars) in new[] { ("viz", 4.7f), ("london", 2.3f), ("kruger", 3.5f), ("devad", 1.2f), ("hollywood", 0.6f) })
+            record.SetExpAtZone(city, stars);
+        BuffsManager.instance?.StartBuff("double-xp");
     }
 
     /// <summary>Of who owns nothing one would only see empty places.</summary>

@@ -94,38 +94,64 @@ public class HudTests
     }
 
     [Fact]
-    public void Levels_gained_elsewhere_are_told_one_after_the_other()
+    public void Levels_gained_elsewhere_are_told_one_after_the_other_and_pay_once()
     {
-        using var game = InTheWorld();
-        var told = TellLevels(game);
+        using var game = InTheWorld(isFirstLevelNew: true);
+        var coins = Avatar.GetCurrencyBalance("coins");
         Avatar.SetExpAtZone("general", 3.5f);
         Avatar.SetExpAtZone("viz", 1);
         Avatar.SetExpAtZone("london", 2.2f);
-        ComeBack(game);
-        Assert.Equal(["LevelUpPopup 1", "LevelUpPopup 2", "LevelUpPopup 3", "LocalLevelUpPopup london", "LocalLevelUpPopup viz"], told);
-
-        ComeBack(game);
-        Assert.Equal(5, told.Count);
+        Assert.Equal(["1", "2", "3", "London", "Viz"], ComeBack(game));
+        Assert.Equal((coins + 300, true), (Avatar.GetCurrencyBalance("coins"), Avatar.inventory.HasWearableItem("star-glasses", null)));
+        Assert.Empty(ComeBack(game));
 
         // Somebody else's levels are no news.
         Avatar.name = "Another";
+        Avatar.trackedEvents = [];
         Avatar.SetExpAtZone("general", 9);
         Avatar.SetExpAtZone("viz", 7);
-        ComeBack(game);
-        Assert.Equal(5, told.Count);
+        Assert.Empty(ComeBack(game));
+
+        // Whoever left before the popup came is told of the level the next time.
+        Avatar.name = "A third";
+        Avatar.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, 8);
+        Assert.Equal(["9"], ComeBack(game));
+        Assert.Equal(coins + 400, Avatar.GetCurrencyBalance("coins"));
     }
 
     [Fact]
-    public void A_level_gained_here_is_told_at_once()
+    public void Levels_gained_here_are_told_at_once()
     {
         using var game = InTheWorld();
-        var told = TellLevels(game);
-        Avatar.SetExpAtZone("general", 1);
-        Levels.Raise("general", 1);
-        CloseAll(game);
-        Levels.Raise("kruger", 4);
-        CloseAll(game);
-        Assert.Equal(["LevelUpPopup ", "LocalLevelUpPopup kruger"], told);
+        var coins = Avatar.GetCurrencyBalance("coins");
+        PlayerLevelManager.instance!.AddExpToCurrentPlayer("general", 1000);
+        PlayerLevelManager.instance.AddExpToCurrentPlayer("kruger", 70);
+        Assert.Equal(["Kruger", "2", "3"], CloseAll(game));
+        Assert.Equal(coins + 200, Avatar.GetCurrencyBalance("coins"));
+    }
+
+    [Fact]
+    public void Experience_is_counted_up_and_a_citys_bar_goes_again()
+    {
+        using var game = InTheWorld();
+        var city = game.Stage.Lookup.First<LocalXpProgressionBar>()!;
+        // At first it takes in what there is, a city each frame.
+        game.Run(0.5f);
+        Assert.Equal("0/270", game.TextOf("ProgressionBar/XPLabel"));
+        PlayerLevelManager.instance!.AddExpToCurrentPlayer("general", 135);
+        game.Run(1);
+        Assert.InRange(int.Parse(game.TextOf("ProgressionBar/XPLabel").Split('/')[0]), 40, 95);
+        game.Run(1.2f);
+        Assert.Equal("135/270", game.TextOf("ProgressionBar/XPLabel"));
+
+        PlayerLevelManager.instance.AddExpToCurrentPlayer("viz", 30);
+        ((HUD)MenuManager.Instance!.GetCurrentScreen()!).CheckHUDEvents();
+        game.Run(3.5f);
+        Assert.Equal("30/60", game.TextOf("LocalXpProgressionBar/XPLabel"));
+        Assert.True(city.Object.LocalPosition.Y < 0);
+        game.Run(2);
+        Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
+        Assert.True(city.Object.LocalPosition.Y > 0);
     }
 
     private static Client.Data.AvatarModel Avatar => Player.instance!.avatar!.data!;
@@ -148,73 +174,36 @@ public class HudTests
     private static string Look(TestGame game) =>
         $"{game.Screen} {game.Popup} {string.Join(' ', game.Stage.Lookup.All<SlidingBar>().Select(static bar => bar.Visible))} {game.Stage.Lookup.ByName("MultiplayerGamesContainer")} {Player.instance!.avatar!.visual.avatarAnimation!.Current}";
 
-    private static TestGame InTheWorld()
+    private static TestGame InTheWorld(bool isFirstLevelNew = false)
     {
-        var game = new TestGame();
+        var game = new TestGame { IsFirstLevelNew = isFirstLevelNew };
         game.RunUntil(() => game.Screen == "HUD", atMost: 30);
         game.Run(0.1f);
         return game;
     }
 
-    private static void ComeBack(TestGame game)
+    private static List<string> ComeBack(TestGame game)
     {
         MenuManager.Instance!.SetScreen("SettingsScreen", false);
         game.Run(0.1f);
         MenuManager.Instance.Back();
-        CloseAll(game);
+        return CloseAll(game);
     }
 
-    private static void CloseAll(TestGame game)
-    {
-        while (PopupManager.Instance!.GetCurrentPopup() is LevelPopup popup)
-        {
-            game.Run(0.1f);
-            popup.Close();
-        }
-        game.Run(0.1f);
-    }
-
-    /// <summary>Puts popups of its own in the place of those for new levels, and lists what they are told to say.</summary>
-    private static List<string> TellLevels(TestGame game)
+    /// <summary>Presses the button of each popup for a new level, and lists the levels and cities that they told of.</summary>
+    private static List<string> CloseAll(TestGame game)
     {
         var told = new List<string>();
-        foreach (var name in new[] { "LevelUpPopup", "LocalLevelUpPopup" })
+        game.Run(0.1f);
+        while (PopupManager.Instance!.GetCurrentPopup() is { } popup)
         {
-            var popup = game.Stage.Create(name, game.Stage.Lookup.ByName("PopupsContainer")).Add<LevelPopup>();
-            popup.Told = told;
-            popup.Init();
-            PopupManager.Instance!.Register(name, popup);
+            told.Add(popup is GradeUpPopup ? popup.Object.Find("LevelLabel")!.Require<Label>().Text
+                : popup.Object.GetAll<Label>().Single(static label => label.Object.Name == label.Object.Parent!.Name + "Label").Object.Parent!.Name);
+            // It grows for a moment.
+            game.Run(1.1f);
+            game.Click($"{popup.Object.Name}/Panel/OkButton");
+            game.Run(0.1f);
         }
         return told;
-    }
-
-    private sealed class LevelPopup : PopupBase
-    {
-        public List<string> Told { get; set; } = [];
-
-        public void Close()
-        {
-            var callback = m_callback;
-            m_popupManager!.Back();
-            callback?.Invoke(false, null);
-            if (Object.Name == "LevelUpPopup")
-                ((HUD)MenuManager.Instance!.GetScreen("HUD")!).TriggerRewards();
-        }
-
-        protected override void OnInit() { }
-
-        protected override void OnShow(string? param) => Told.Add($"{Object.Name} {param}");
-
-        protected override void OnHide() { }
-
-        protected override void OnUpdate() { }
-
-        protected override void OnButtonClicked(string name) { }
-    }
-
-    /// <summary>Says what the manager of levels says.</summary>
-    private sealed class Levels : PlayerLevelManager
-    {
-        public static void Raise(string expId, int newLevel) => RaiseLevelUp(expId, newLevel);
     }
 }

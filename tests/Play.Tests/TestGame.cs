@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Text;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
@@ -58,6 +59,9 @@ public sealed class TestGame : IDisposable
     public List<string> Log { get; } = [];
 
     public float FrameSeconds { get; set; } = Frame;
+
+    /// <summary>Nobody has told the player of the first level. Otherwise the test begins after that: the popup would cover what it looks at.</summary>
+    public bool IsFirstLevelNew { get; init; }
 
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
@@ -157,6 +161,8 @@ public sealed class TestGame : IDisposable
         m_clock.Advance(FrameSeconds);
         m_timers.Advance(FrameSeconds);
         Network.Step();
+        if (!IsFirstLevelNew && Player.instance?.avatar?.data is { } record && !record.HasTrackedEvent(GradeUpPopup.LAST_LEVEL))
+            record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, 1);
         var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);

@@ -70,7 +70,7 @@ public abstract class RewardTile : Component
 
     private void ShowPicture(string name, string icon)
     {
-        m_itemNameLabel.Text = HebrewInput.HebrewFix(name);
+        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(name), ref m_itemNameLabel);
         m_iconRequest = PackageManager.instance!.GetAsset(icon);
     }
 

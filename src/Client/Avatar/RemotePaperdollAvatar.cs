@@ -20,9 +20,17 @@ public class RemotePaperdollAvatar : Component
     /// <summary>The record is there; clothes may still be loading.</summary>
     public bool ready => m_state >= State.InitializingVisual;
 
+    /// <summary>Of somebody whose record is there already.</summary>
+    public static RemotePaperdollAvatar Create(AvatarModel record)
+    {
+        var doll = Make(record.guid);
+        doll.OnAvatarReceived(true, record);
+        return doll;
+    }
+
     public static RemotePaperdollAvatar Create(string guid)
     {
-        var doll = App.stage.Create($"paperdoll:{guid}").Add<RemotePaperdollAvatar>();
+        var doll = Make(guid);
         var known = AvatarManager.instance!.cachedAvatars.GetValueOrDefault(guid);
         if (known != null && (App.Clock.UtcNow - known.timeCached).TotalSeconds < (Config.Instance?.GetValue("avatar_cache_duration", 0) ?? 0))
             doll.OnAvatarReceived(true, known.data);
@@ -30,6 +38,8 @@ public class RemotePaperdollAvatar : Component
             AvatarAPI.GetAvatar(guid, doll.OnAvatarReceived);
         return doll;
     }
+
+    private static RemotePaperdollAvatar Make(string? guid) => App.stage.Create($"paperdoll:{guid}").Add<RemotePaperdollAvatar>();
 
     protected override void OnCreated()
     {

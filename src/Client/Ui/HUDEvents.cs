@@ -6,6 +6,7 @@ namespace Nuvra.Client.Ui;
 public partial class HUD
 {
     private const int UNKNOWN = -1;
+    private const string LEVEL_UP = "LevelUpPopup";
 
     private static readonly string[] CITIES = ["kruger", "london", "viz", "devad", "ruvuzizur", "hollywood"];
 
@@ -39,9 +40,9 @@ public partial class HUD
         }
         var rank = avatar.GetRank();
         if (m_level == UNKNOWN)
-            m_level = rank;
+            m_level = RecallLevel(avatar);
         if (rank > m_level)
-            ShowLevelPopup(avatar);
+            ShowLevelPopup(null);
         else
             FinishCheckingHUDEvents(avatar);
     }
@@ -56,15 +57,19 @@ public partial class HUD
         m_localXpProgressionBar!.Reset();
     }
 
-    private void ShowLevelPopup(AvatarModel avatar)
+    /// <summary>The level last told. Whoever rose in a game and left from there still has to hear of it.</summary>
+    private static int RecallLevel(AvatarModel avatar)
     {
-        if (m_level == avatar.GetRank())
-        {
-            PopupManager.Instance?.Show("LevelUpPopup", static (_, _) => AskForRating(), false);
-            FinishCheckingHUDEvents(avatar);
-        }
-        else
-            PopupManager.Instance?.Show("LevelUpPopup", null, (++m_level).ToString(CultureInfo.InvariantCulture), false);
+        if (!avatar.HasTrackedEvent(GradeUpPopup.LAST_LEVEL))
+            avatar.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, avatar.GetRank());
+        return avatar.GetTrackedEvent(GradeUpPopup.LAST_LEVEL);
+    }
+
+    /// <summary>Tells the next level. When that popup closes, it asks for the one after.</summary>
+    private void ShowLevelPopup(PopupBase.ClosedCallback? callback)
+    {
+        if (PopupManager.Instance is { } popups && !popups.IsOpen(LEVEL_UP))
+            popups.Show(LEVEL_UP, callback, (++m_level).ToString(CultureInfo.InvariantCulture), false);
     }
 
     private static void AskForRating()
@@ -104,9 +109,10 @@ public partial class HUD
     {
         if (expId == AvatarModel.GENERAL_LEVEL)
         {
-            m_level = newLevel;
-            if (Avatar?.data is { } avatar)
-                ShowLevelPopup(avatar);
+            if (Avatar?.data is not { } avatar || m_level == UNKNOWN)
+                return;
+            ShowLevelPopup(static (_, _) => AskForRating());
+            FinishCheckingHUDEvents(avatar);
             return;
         }
         ShowLocalLevelPopup(expId);

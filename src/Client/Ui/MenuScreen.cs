@@ -23,7 +23,7 @@ public abstract class MenuScreen : Component
     }
 
     /// <summary>How the names of buttons end that lead back.</summary>
-    private static readonly string[] WAYS_OUT = ["ExitButton", "CloseButton", "BackButton", "Back"];
+    private static readonly string[] WAYS_OUT = ["ExitButton", "CloseButton", "BackButton", "Back", "Close"];
 
     protected MenuManager? m_menuManager;
     protected Panel? m_panel;

@@ -45,6 +45,8 @@ public abstract class PopupBase : Component
     /// <summary>What is heard when it appears: some popups bring good news, some bad.</summary>
     [Field] public string ShowSound { get; set; } = SHOW_SOUND_ID;
 
+    protected State state => m_state;
+
     protected virtual string showSoundID => ShowSound;
 
     protected virtual string hideSoundID => HIDE_SOUND_ID;

@@ -160,6 +160,9 @@ public class PopupManager : ManagerBase
             ShowTop();
     }
 
+    /// <summary>It is shown, or waits below others.</summary>
+    public bool IsOpen(string name) => m_navigationStack.Exists(entry => entry.name == name);
+
     public PopupBase? GetCurrentPopup() => GetPopup(currentPopupName);
 
     public PopupBase? GetPopup(string name) => m_popups.GetValueOrDefault(name);

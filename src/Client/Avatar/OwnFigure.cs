@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Nuvra.Client.Avatar;
+
+/// <summary>A copy of the player's own figure on a popup or a screen. The one in the world stays where it is.</summary>
+public class OwnFigure : Component
+{
+    /// <summary>What it may do, separated by blanks.</summary>
+    [Field] private string m_emotes = "Happy";
+
+    /// <summary>Room for it with all that it wears, in units: a high hat makes the figure smaller.</summary>
+    [Field] private float m_height = 1000;
+
+    private RemotePaperdollAvatar? m_doll;
+    private float m_scale;
+
+    protected override void OnCreated() => m_scale = Object.LocalScale.X;
+
+    protected override void OnEnabled()
+    {
+        if (Player.instance?.avatar?.data is { } record)
+            m_doll = RemotePaperdollAvatar.Create(record);
+    }
+
+    protected override void OnDisabled()
+    {
+        if (m_doll.Exists())
+            m_doll.ReleasePaperdoll();
+        m_doll = null;
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_doll is not { visual.ready: true } || m_doll.Object.Parent == Object)
+            return;
+        var emotes = m_emotes.Split(' ');
+        if (m_doll.visual.IsCarEquipped)
+            m_doll.visual.RemoveItem(WearableTypeDataModel.Slot.Car);
+        m_doll.avatarAnimation.isInCar = false;
+        m_doll.avatarAnimation.PlayEmote(emotes[Stage.Random.Range(0, emotes.Length)], true);
+        Object.LocalScale = new Vector3(Math.Min(m_scale, m_height / m_doll.visual.top));
+        m_doll.AttachPaperdoll(Object, Object.Layer);
+    }
+}

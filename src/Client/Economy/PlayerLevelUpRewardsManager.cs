@@ -1,0 +1,155 @@
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Nuvra.Client.Economy;
+
+/// <summary>Knows what each new level brings.</summary>
+public class PlayerLevelUpRewardsManager : ManagerBase
+{
+    public enum State
+    {
+        Disabled = 0,
+        Initializing = 1,
+        ParsingConfig = 2,
+        Ready = 3,
+    }
+
+    /// <summary>What one level brings.</summary>
+    public sealed record LevelUpData(int Rank, IReadOnlyDictionary<LevelUpData.RewardTier, RewardModel[]> Rewards, string ImagePath)
+    {
+        public enum RewardTier
+        {
+            Normal = 0,
+
+            /// <summary>In place of the normal ones.</summary>
+            Bonus = 1,
+        }
+
+        public RewardModel[] GetRewards() => Rewards[RewardTier.Bonus] is { Length: > 0 } bonus ? bonus : Rewards[RewardTier.Normal];
+    }
+
+    /// <summary>In place of a level: the one that the player has.</summary>
+    private const int CURRENT_RANK = -1;
+
+    private LevelUpData[] m_levels = [];
+    private State m_state;
+    private AssetAttempts? m_configRequest;
+    private AssetAttempts? m_itemRequest;
+    private AssetAttempts? m_textureRequest;
+    private Template? m_itemTemplate;
+    private Template? m_textureTemplate;
+
+    public static PlayerLevelUpRewardsManager? instance { get; private set; }
+
+    protected override void OnInit()
+    {
+        var locale = Game.instance?.GetLocale(toLowerCase: true);
+        var package = locale == "he_il" ? "ui_popups" : $"ui_popups_{locale}";
+        m_levels = [];
+        m_configRequest = new AssetAttempts(DataPaths.Find("rank-popup-config"));
+        m_itemRequest = new AssetAttempts($"{package}:RankUpPopup/LevelRewardItem");
+        m_textureRequest = new AssetAttempts($"{package}:RankUpPopup/UnlockedTexture");
+        m_state = State.Initializing;
+    }
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    protected override void OnFrameStep()
+    {
+        // Each of them has to move on.
+        if (m_state != State.Initializing || !(m_configRequest!.Step() & m_itemRequest!.Step() & m_textureRequest!.Step()))
+            return;
+        m_itemTemplate = m_itemRequest.result as Template;
+        m_textureTemplate = m_textureRequest.result as Template;
+        if (m_configRequest.result is TextAsset text)
+            Read(text);
+        // Whatever is missing: one can play without it.
+        m_state = State.Ready;
+        SetReady();
+    }
+
+    private void Read(TextAsset text)
+    {
+        try
+        {
+            m_levels = [.. XMLHelper.LoadFromTextAsset(text)!.Elements("Levels").Elements("Level").Select(static level => new LevelUpData(
+                XMLHelper.GetChildInt(level, "Rank"),
+                new Dictionary<LevelUpData.RewardTier, RewardModel[]>
+                {
+                    [LevelUpData.RewardTier.Normal] = ReadRewards(level.Element("Rewards")),
+                    [LevelUpData.RewardTier.Bonus] = ReadRewards(level.Element("BonusRewards")),
+                },
+                XMLHelper.GetChildString(level, "Image", "")!))];
+        }
+        catch (Exception fault) when (fault is XmlException or FormatException or OverflowException)
+        {
+            App.Log.Error($"[PlayerLevelUpRewardsManager] Could not read the rewards of levels ({fault.Message})");
+        }
+    }
+
+    private static RewardModel[] ReadRewards(XElement? list) => [.. (list?.Elements() ?? []).Select(static node =>
+    {
+        var reward = new RewardModel();
+        reward.FromXML(node);
+        return reward;
+    })];
+
+    /// <summary>A tile for each reward of a level.</summary>
+    public SceneObject[] GetRewardObjects(int rewardsForRank = CURRENT_RANK) =>
+        m_itemTemplate == null ? [] : [.. (Find(rewardsForRank)?.GetRewards() ?? []).Select(reward =>
+        {
+            var tile = m_itemTemplate.Make(Stage);
+            tile.Require<LevelUpReward>().Init(reward);
+            return tile;
+        })];
+
+    /// <summary>A picture of what the level opens, if it opens something.</summary>
+    public SceneObject? GetImage(int rank)
+    {
+        if (m_textureTemplate == null || Find(rank) is not { ImagePath.Length: > 0 } data)
+            return null;
+        var picture = m_textureTemplate.Make(Stage);
+        picture.Require<LevelUpTexture>().Init(data.ImagePath);
+        return picture;
+    }
+
+    public void GiveRewards(int rank)
+    {
+        if (Find(rank) is { } data)
+            Player.instance?.GiveRewards(data.GetRewards());
+    }
+
+    private LevelUpData? Find(int rank)
+    {
+        var level = rank == CURRENT_RANK ? Player.instance?.avatar?.data?.GetRank() : rank;
+        return Array.Find(m_levels, data => data.Rank == level);
+    }
+}
+
+/// <summary>Loads the picture that its object shows.</summary>
+public class LevelUpTexture : Component
+{
+    private PictureWidget? m_texture;
+    private AssetRequest? m_request;
+
+    public void Init(string imagePath)
+    {
+        m_texture = Object.Require<PictureWidget>();
+        m_request = PackageManager.instance!.GetAsset(imagePath);
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_request is not { isComplete: true })
+            return;
+        if (m_request.result is Texture picture)
+            m_texture!.Texture = picture;
+        m_request = null;
+    }
+}

@@ -2,16 +2,19 @@ using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
+using Nuvra.Server;
 
 namespace Nuvra.Play.Tests;
 
-/// <summary>The lists and configurations of all mini-games, as the client gets and reads them.</summary>
+/// <summary>The client's lists and configurations as it gets and reads them: mini-games, levels, and what both pay.</summary>
 [Collection("One game at a time")]
 public sealed partial class CatalogueTests
 {
     private readonly Stage m_stage = new();
+    private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
 
     public CatalogueTests()
@@ -71,8 +74,65 @@ public sealed partial class CatalogueTests
         if (!rewards.Any())
             m_faults.Add($"{entry} pays nothing");
         foreach (var reward in rewards.SelectMany(static tier => tier.rewards))
-            if (reward is not { rewardType: RewardModel.RewardType.Currency, guid: "coins", count: > 0 })
-                m_faults.Add($"{entry} pays {reward.count} {reward.rewardType} '{reward.guid}', which nobody can be given yet");
+            Check(entry, reward);
+    }
+
+    private void Check(string entry, RewardModel reward)
+    {
+        var id = reward.guid ?? "";
+        var isKnown = reward.rewardType switch
+        {
+            RewardModel.RewardType.Currency => id == "coins",
+            RewardModel.RewardType.XP => Read("data:levels").Elements("LevelGroup").Any(group => (string?)group.Attribute("id") == id),
+            RewardModel.RewardType.Emoticon => m_world.Stickers.English.AsArray().Any(sticker => (string?)sticker!["name"] == id),
+            RewardModel.RewardType.Buff => ReadBoosts("he_il").ContainsKey(id),
+            _ => m_world.FindItem(id) != null,
+        };
+        if (!isKnown || reward.count < 1)
+            m_faults.Add($"{entry} pays {reward.count} {reward.rewardType} '{id}', which nobody can be given");
+    }
+
+    private OrderedDictionary<string, BuffsManager.BuffData> ReadBoosts(string language) =>
+        BuffsManager.BuffsConfig.Read(m_stage.Assets.Get<TextAsset>($"buffs-{language}:buffs-config")!).m_allBuffs;
+
+    [Fact]
+    public void Every_level_brings_something_and_a_new_rank_a_garment()
+    {
+        foreach (var data in (string[])["data", "data_en_us"])
+        {
+            var levels = Read($"{data}:levels");
+            var entries = Read($"{data}:rank-popup-config").Elements("Level").ToDictionary(static level => (int)level.Element("Rank")!, static level => level);
+            var ranks = levels.Descendants("Segment").Select(static rank => (int)rank.Attribute("minimumLevel")!).ToHashSet();
+            for (var level = 1; level <= levels.Elements("LevelGroup").First().Elements().Count(); level++)
+            {
+                var rewards = entries[level].Element("Rewards")!.Elements().Select(static node =>
+                {
+                    var reward = new RewardModel();
+                    reward.FromXML(node);
+                    return reward;
+                }).ToList();
+                foreach (var reward in rewards)
+                    Check($"{data}:rank-popup-config, level {level}", reward);
+                Assert.Equal(ranks.Contains(level), rewards.Exists(static reward => reward.rewardType == RewardModel.RewardType.Item));
+                Assert.DoesNotContain(rewards, static reward => reward.rewardType == RewardModel.RewardType.XP);
+            }
+        }
+        Assert.Empty(m_faults);
+    }
+
+    [Fact]
+    public void Boosts_are_the_same_in_both_languages()
+    {
+        var hebrew = ReadBoosts("he_il").Values.Select(Describe).ToList();
+        Assert.Equal(3, hebrew.Count);
+        Assert.Equal(hebrew, ReadBoosts("en_us").Values.Select(Describe));
+        foreach (var language in (string[])["he_il", "en_us"])
+            foreach (var boost in ReadBoosts(language).Values)
+                foreach (var picture in (string[])[boost.textureName, boost.rewardIconName])
+                    Demand<Texture>(boost.guid, $"buffs-{language}:{picture}");
+        Assert.Empty(m_faults);
+
+        static string Describe(BuffsManager.BuffData boost) => $"{boost.guid} {boost.buffType} {boost.value} {boost.duration}";
     }
 
     private bool Demand<T>(string entry, string id) where T : Asset

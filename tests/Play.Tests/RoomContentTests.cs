@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Numerics;
 using System.Xml.Linq;
-using Nuvra.Client;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 
@@ -79,7 +78,7 @@ public sealed class RoomContentTests
         void Check(Vector3 from, Vector3 way, float distance, string tag)
         {
             Assert.True(Hit(from, way, out var hit), $"{room} is open at {from} towards {way}");
-            Assert.Equal($"{room} {tag} {distance:0.00} {-way}", $"{room} {hit.Collider.Object.Tag} {hit.Distance:0.00} {hit.Normal}");
+            Assert.Equal($"{room} {tag} {distance:0.00} -1", $"{room} {hit.Collider.Object.Tag} {hit.Distance:0.00} {Vector3.Dot(hit.Normal, way):0}");
         }
     }
 

@@ -125,7 +125,7 @@ public class OSF : Component, IPooledEffect
     public void PlayInWorldPosition(Vector3 position, SceneObject parent, float rotationAngle, SceneObject? attach, float delay, string text)
     {
         m_gameCamera = Stage.Cameras.Main;
-        Play(ToInterface(position, parent), parent, rotationAngle, attach, delay, text);
+        Play(Utils.ToInterface(position, m_gameCamera, parent), parent, rotationAngle, attach, delay, text);
     }
 
     public void Stop()
@@ -168,7 +168,7 @@ public class OSF : Component, IPooledEffect
                 SetState(State.READY);
             else if (m_attach != null)
                 // Only its turn on the screen: letters must not be seen from the side.
-                Place(ToInterface(m_attach.Position, Object.Parent!), m_attach.LocalEuler.Z);
+                Place(Utils.ToInterface(m_attach.Position, m_gameCamera, Object.Parent!), m_attach.LocalEuler.Z);
         }
     }
 
@@ -176,14 +176,5 @@ public class OSF : Component, IPooledEffect
     {
         Object.LocalPosition = position;
         Object.LocalEuler = new Vector3(0, 0, angle);
-    }
-
-    /// <summary>Where a place of the world shows, as a place below a part of the interface.</summary>
-    private Vector3 ToInterface(Vector3 point, SceneObject parent)
-    {
-        if (m_gameCamera is not { Gone: false } || Stage.Cameras.ForLayer(Layers.Interface) is not { } interfaceCamera)
-            return default;
-        var shown = m_gameCamera.ToScreen(point);
-        return parent.FromWorld(interfaceCamera.ToWorld(new Vector2(shown.X, shown.Y), 0)) with { Z = 0 };
     }
 }

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Nuvra.Client.Foundation;
 
 /// <summary>Small helpers that many classes share.</summary>
@@ -21,6 +23,15 @@ public static class Utils
     public static SceneObject? FindGameObject(SceneObject? root, string name, bool ignoreCase = false) => root?.FindFromHere(name, ignoreCase);
 
     public static void BindGameObject(out SceneObject? field, string name, SceneObject? parent) => field = FindGameObject(parent, name);
+
+    /// <summary>Where a place that a camera sees shows, as a place below a part of the interface.</summary>
+    public static Vector3 ToInterface(Vector3 point, Camera? seenBy, SceneObject parent)
+    {
+        if (!seenBy.Exists() || App.stage.Cameras.ForLayer(Layers.Interface) is not { } interfaceCamera)
+            return default;
+        var shown = seenBy.ToScreen(point);
+        return parent.FromWorld(interfaceCamera.ToWorld(new Vector2(shown.X, shown.Y), 0)) with { Z = 0 };
+    }
 
     public static void ShuffleArray<T>(T[]? array) => ShuffleList(array);
 

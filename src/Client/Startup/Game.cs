@@ -234,10 +234,7 @@ public class Game : Component
                 break;
             case State.EnteringGame:
                 AvatarManager.instance?.Enable();
-                // The zone in which the player was may be gone by now.
-                if (ZoneListManager.instance!.GetZone(avatar!.zone) == null)
-                    avatar.zone = ZoneListManager.instance.AllZones().FirstOrDefault(static zone => zone.name is { } name && name.EndsWith("-landing", StringComparison.Ordinal))?.name;
-                ChatManager.instance!.EnterRoom(avatar.zone, null);
+                ChatManager.instance!.EnterLastPlace();
                 break;
             case State.InGame:
                 PlayerInput.instance?.Enable();

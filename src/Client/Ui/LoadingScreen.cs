@@ -62,8 +62,8 @@ public class LoadingScreen : MenuScreen
 
     protected override void OnButtonClicked(string name)
     {
-        if (name == "ExitButton" && Player.instance?.avatar?.data is { } avatar)
-            ChatManager.instance?.EnterRoom(avatar.zone, null);
+        if (name == "ExitButton" && Player.instance?.avatar?.data != null)
+            ChatManager.instance?.EnterLastPlace();
     }
 
     /// <param name="tip">"icon|slide|headline|body". A Hebrew one stands in the order of drawing, so it is turned back before it is taken apart.</param>

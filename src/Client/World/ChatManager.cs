@@ -26,6 +26,7 @@ public class ChatManager : ManagerBase
     private const float FETCH_RETRY_DELAY = 1;
 
     private const string GENERAL = AvatarModel.GENERAL_LEVEL;
+    private const string LANDING = "-landing";
     private const string TIMEOUT = "ERROR_NOTIFICATION_POPUP__TIMEOUT";
 
     private string m_currChatRoomGuid = "";
@@ -104,6 +105,34 @@ public class ChatManager : ManagerBase
         Enter();
     }
 
+    /// <summary>Back to where the player was last: to its own room, to the host of this session, or else to the city around it.</summary>
+    public void EnterLastPlace()
+    {
+        var own = avatar?.data;
+        var place = ZoneListManager.instance?.GetZone(own?.zone);
+        if (place != null && PlayerRoomStore.instance?.GetRoomData(place.name) == null)
+            EnterRoom(place.name, null);
+        else if (m_currOwner != null && m_currOwner.guid != own?.guid && m_currRoomName == place?.name)
+        {
+            // The host may have moved, or rearranged everything.
+            MenuManager.Instance?.SetScreen("LoadingScreen", true);
+            LeaveRoom();
+            m_requestCounter[0] = 0;
+            SetState(State.RefreshingHostData);
+        }
+        else if (place != null && own!.HasRoom(place.name!))
+            EnterPlayerRoom(own, place.zoneGroup!, null);
+        else
+            EnterLanding(place?.zoneGroup);
+    }
+
+    /// <summary>Where one arrives in a city; in any one if there is no such city.</summary>
+    private void EnterLanding(string? zoneGroup)
+    {
+        string[] landings = [.. ZoneListManager.instance!.AllZones().Select(static zone => zone.name ?? "").Where(static name => name.EndsWith(LANDING, StringComparison.Ordinal))];
+        EnterRoom(Array.Find(landings, name => name == zoneGroup + LANDING) ?? landings.FirstOrDefault(), null);
+    }
+
     public void LeaveRoom()
     {
         AvatarManager.instance?.Teardown();
@@ -114,6 +143,7 @@ public class ChatManager : ManagerBase
     public void Disconnect()
     {
         LeaveRoom();
+        (m_currOwner, m_currRoomName) = (null, "");
         SetState(State.Idle);
     }
 
@@ -255,7 +285,7 @@ public class ChatManager : ManagerBase
         m_requestAttempt = 0;
         TellTimeOut(null);
         if (joined)
-            EnterRoom(avatar?.data?.zone, null);
+            EnterLastPlace();
         else
         {
             App.Log.Warning("[ChatManager] Join room retries limit - disconnecting.");
@@ -301,7 +331,7 @@ public class ChatManager : ManagerBase
     {
         if (m_state != State.RefreshingHostData || m_currOwner == null)
             return;
-        if (success && host!.guid == m_currOwner.guid)
+        if (success && host!.guid == m_currOwner.guid && host.HasRoomInZoneGroup(m_currZoneGroup))
             EnterPlayerRoom(host, m_currZoneGroup, m_spawnPoint);
         else if (!success && m_requestCounter[0]++ < getMaximumRequestAttempts[0])
             // Not inside this answer: without a connection the next one would come at once.
@@ -310,5 +340,10 @@ public class ChatManager : ManagerBase
                 if (m_state == State.RefreshingHostData)
                     SetState(State.RefreshingHostData);
             });
+        else if (ZoneManager.instance is { ready: true })
+            // The old room still stands.
+            m_state = State.InRoom;
+        else
+            EnterLanding(m_currZoneGroup);
     }
 }

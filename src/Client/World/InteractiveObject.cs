@@ -7,7 +7,7 @@ public class InteractiveObject : Component
 {
     private static Material? s_highlightMaterial;
 
-    private readonly Dictionary<MeshRenderer, List<Material>> m_renderers = [];
+    private readonly Highlight m_highlight = new();
     private float m_highlightDuration;
     private float m_timer;
     private bool m_flashing;
@@ -49,11 +49,7 @@ public class InteractiveObject : Component
     }
 
     /// <summary>Remembers how everything looks that belongs to it by now.</summary>
-    public void FetchRenderers()
-    {
-        foreach (var renderer in Object.GetAll<MeshRenderer>(withInactive: true))
-            m_renderers.TryAdd(renderer, renderer.Materials);
-    }
+    public void FetchRenderers() => m_highlight.Remember(Object);
 
     /// <summary>Lets it flash once.</summary>
     public void Highlight()
@@ -84,9 +80,10 @@ public class InteractiveObject : Component
     private void SetFlashing(bool isFlashing)
     {
         m_flashing = isFlashing;
-        foreach (var (renderer, own) in m_renderers)
-            if (renderer.Exists())
-                renderer.Materials = isFlashing ? [.. Enumerable.Repeat(GetHighlightMaterial(), Math.Max(1, renderer.Mesh?.Parts.Count ?? 1))] : own;
+        if (isFlashing)
+            m_highlight.Cover(GetHighlightMaterial());
+        else
+            m_highlight.Uncover();
     }
 
     private static Material GetHighlightMaterial()

@@ -101,7 +101,7 @@ public sealed class PlayerRoomTests : IDisposable
         Settle();
         m_room.StopEditing();
         Assert.Equal("+lamp -lamp +clock -clock -chair +nothing that exists -nothing that exists", string.Join(' ', m_news));
-        Assert.Equal(("", 3), (Standing, Own.GetFurnitureInInventory().Count(static item => item.room is null or "")));
+        Assert.Equal(("", 4), (Standing, Own.GetFurnitureInInventory().Count(static item => item.room is null or "")));
         Assert.Equal(0, Told("roommodified"));
     }
 

@@ -171,7 +171,7 @@ public class PlayerRoomManager : ManagerBase
             m_loadingItems.RemoveAt(i);
             if (item.error)
                 item.Object.Destroy();
-            else if (PrerequisitesValidator.Validate(item.data!.prerequisites))
+            else if (PrerequisitesValidator.Validate(item.data!.prerequisites, target: m_owner).valid)
             {
                 App.Log.Info($"[PlayerRoomManager] Adding {item.item.guid}");
                 CreateRoomItem(item);
@@ -278,7 +278,7 @@ public class PlayerRoomManager : ManagerBase
     private void TakeAddedItem()
     {
         var item = m_addedItem!;
-        if (item.error || !PrerequisitesValidator.Validate(item.data!.prerequisites))
+        if (item.error || !PrerequisitesValidator.Validate(item.data!.prerequisites).valid)
         {
             RevertCurrentAction();
             return;

@@ -168,8 +168,14 @@ public class PlayerRoomStore : ManagerBase
         ChatManager.instance!.EnterPlayerRoom(record, room.zoneGroup, spawnPoint);
     }
 
-    private static bool MayHave(RoomStoreEntry room, int coins) =>
-        PrerequisitesValidator.Validate(ZoneListManager.instance?.GetZone(room.name)?.prerequisites);
+    /// <summary>Otherwise the player is told what is missing.</summary>
+    private bool MayHave(RoomStoreEntry room, int coins)
+    {
+        var missing = PrerequisitesValidator.Validate(ZoneListManager.instance?.GetZone(room.name)?.prerequisites, [new CurrencyModel { guid = COINS, balance = coins }]);
+        if (!missing.valid)
+            PrerequisitesValidator.DisplayError(this, missing);
+        return missing.valid;
+    }
 
     /// <summary>Takes the coins, and moves the player's belongings along.</summary>
     private static bool UnlockPlayerRoom(RoomStoreEntry room)

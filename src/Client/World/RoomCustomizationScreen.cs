@@ -310,7 +310,7 @@ public class RoomItemButton : Component
                 if (data == null)
                     break;
                 m_iconRequest = PackageManager.instance!.GetAsset(data.icon);
-                m_isItemValid = PrerequisitesValidator.Validate(data.prerequisites);
+                m_isItemValid = PrerequisitesValidator.Validate(data.prerequisites).valid;
                 break;
             case State.LoadingAsset when m_iconRequest!.isComplete:
                 ShowIcon(m_iconRequest.result as Texture);

@@ -55,6 +55,9 @@ internal sealed class Figure
         var isMirrored = (poses.Length > 0 ? poses[0] : own).GetDeterminant() < 0;
         for (var slot = 0; slot < Math.Max(mesh.Parts.Count, renderer.Materials.Count); slot++)
         {
+            // A halo has nothing behind it here to shine on, and would only take up room.
+            if (renderer.MaterialOf(slot) is not { Surface: not Surface.Glow } material)
+                continue;
             var indices = slot < mesh.Parts.Count ? mesh.Indices.AsSpan(mesh.Parts[slot].FirstIndex, mesh.Parts[slot].IndexCount) : mesh.Indices;
             var chosen = new List<int>(indices.Length);
             for (var i = 0; i < indices.Length; i += 3)
@@ -62,7 +65,7 @@ internal sealed class Figure
                 if (bones == null || bones.Contains((int)(mesh.Vertices[indices[i]].Bones & 0xFF)))
                     chosen.AddRange(isMirrored ? [indices[i], indices[i + 2], indices[i + 1]] : indices.Slice(i, 3));
             if (chosen.Count > 0)
-                m_parts.Add(new Part(corners, [.. chosen], renderer.MaterialOf(slot), Math.Max(0, slot - mesh.Parts.Count + 1)));
+                m_parts.Add(new Part(corners, [.. chosen], material, Math.Max(0, slot - mesh.Parts.Count + 1)));
         }
     }
 
@@ -76,7 +79,11 @@ internal sealed class Figure
                 if ((vertex.Weights >> i & 0xFF) is > 0 and var weight)
                     pose += poses[vertex.Bones >> i & 0xFF] * (weight / 255f);
         }
-        return new Corner(Vector3.Transform(vertex.Position, pose), Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, pose)), vertex.Color, vertex.Uv);
+        // By the products of the axes, so that normals stay upright on what is stretched, mirrored or flat.
+        var (x, y, z) = (new Vector3(pose.M11, pose.M12, pose.M13), new Vector3(pose.M21, pose.M22, pose.M23), new Vector3(pose.M31, pose.M32, pose.M33));
+        var normal = vertex.Normal.X * Vector3.Cross(y, z) + vertex.Normal.Y * Vector3.Cross(z, x) + vertex.Normal.Z * Vector3.Cross(x, y);
+        normal *= (pose.GetDeterminant() < 0 ? -1 : 1) / MathF.Max(normal.Length(), 1e-15f);
+        return new Corner(Vector3.Transform(vertex.Position, pose), normal, vertex.Color, vertex.Uv);
     }
 
     /// <summary>

@@ -158,7 +158,7 @@ internal sealed class FigurePainter
                             break;
                         color = Shade(part, pass, first, second, third, shares.X, shares.Y, shares.Z);
                     }
-                    // Colours have their alpha multiplied in. What glows leaves none, and so is added.
+                    // Colours have their alpha multiplied in.
                     if (pass == Pass.SeeThrough)
                         m_colors[place] = Vector4.Min(Vector4.One, color.Value + m_colors[place] * (1 - color.Value.W));
                     else
@@ -227,8 +227,7 @@ internal sealed class FigurePainter
             if (material.Shine > 0 && rim > 0)
                 rgb += s_light.RimColor * (MathF.Pow(MathF.Max(0, Vector3.Dot(normal, s_rimShine)), material.ShinePower) * material.Shine * 0.75f * color.W);
         }
-        var alpha = pass == Pass.Solid ? 1 : material.Surface == Surface.Glow ? 0 : color.W;
-        return Vector4.Min(Vector4.One, new Vector4(rgb, alpha));
+        return Vector4.Min(Vector4.One, new Vector4(rgb, pass == Pass.Solid ? 1 : color.W));
     }
 
     private static Vector4 Unpack(uint color) => new(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF, color >> 24);

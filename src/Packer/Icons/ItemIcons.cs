@@ -34,10 +34,10 @@ internal sealed class ItemIcons(Stage stage)
     private const float Waist = 0.432f;
 
     /// <summary>An item as its record has it.</summary>
-    /// <param name="Slot">Where it is worn; empty for furniture.</param>
+    /// <param name="Place">The slot in which it is worn, or where in a room it belongs.</param>
     /// <param name="IsPair">One for each side.</param>
     /// <param name="IsUsed">A toy that moves.</param>
-    public sealed record Item(string Name, string Asset, string Slot, bool IsPair, bool IsUsed, string File, int Line);
+    public sealed record Item(string Name, string Asset, string Place, bool IsPair, bool IsUsed, string File, int Line);
 
     /// <summary>How things of one kind are shown.</summary>
     /// <param name="Above">Degrees from which one looks down.</param>
@@ -57,7 +57,7 @@ internal sealed class ItemIcons(Stage stage)
             var asset = Text(record, "asset");
             place = Math.Max(place, text.IndexOf($"\"{asset}\"", place, StringComparison.Ordinal));
             record.TryGetProperty("typeData", out var type);
-            yield return new Item(Text(record, "name"), asset, Text(type, "slot"), Text(type, "side") == "Both", Text(record, "animationActive") != "", file, text.AsSpan(0, place).Count('\n') + 1);
+            yield return new Item(Text(record, "name"), asset, Text(type, "slot") + Text(type, "placement"), Text(type, "side") == "Both", Text(record, "animationActive") != "", file, text.AsSpan(0, place).Count('\n') + 1);
         }
 
         static string Text(JsonElement holder, string name) => holder.ValueKind == JsonValueKind.Object && holder.TryGetProperty(name, out var value) ? value.GetString() ?? "" : "";
@@ -85,7 +85,7 @@ internal sealed class ItemIcons(Stage stage)
 
     private static Figure Arrange(Item item, SceneObject thing, SceneObject? body)
     {
-        var view = item.Slot switch
+        var view = item.Place switch
         {
             "Hair" or "FullMask" or "ShortMask" or "Sunglasses" or "Mustache" or "CostumeHead" or "Costume" => new View(4, OnHead: true),
             "LowerBody" => new View(16),
@@ -94,7 +94,7 @@ internal sealed class ItemIcons(Stage stage)
             // What is carried on the back shows its outer side, and a watch its face.
             "Back" => new View(6, 180 + Turn),
             "Bracelet" when !item.IsUsed => new View(30, 56),
-            "Hat" or "Car" or "" => new View(18),
+            "Hat" or "Car" or "Floor" => new View(18),
             _ => new View(6),
         };
         var bounds = BoundsOf(thing);
@@ -115,8 +115,8 @@ internal sealed class ItemIcons(Stage stage)
             figure.Add(thing, apart * Matrix4x4.CreateScale(-1, 1, 1) * turn);
         }
         else
-            figure.Add(thing, item is { Slot: "Bracelet", IsUsed: true } ? Upright(size) * turn : turn);
-        if (item.Slot == "LowerBody" && bounds.Max.Y > HighestBand)
+            figure.Add(thing, item is { Place: "Bracelet", IsUsed: true } ? Upright(size) * turn : turn);
+        if (item.Place == "LowerBody" && bounds.Max.Y > HighestBand)
             figure.Cut = Plane.Transform(new Plane(0, 1, 0, -Waist), turn);
         return figure;
     }

@@ -117,11 +117,11 @@ public class MailMessageManager : ManagerBase
 
     protected override void OnFrameStep()
     {
-        m_timer += App.Clock.Delta;
+        m_timer += App.Clock.RealDelta;
         switch (m_state)
         {
             case State.LocalDelay:
-                m_pollingTimer += App.Clock.Delta;
+                m_pollingTimer += App.Clock.RealDelta;
                 if (m_pollingTimer >= POLL_RATE)
                     SetState(State.Polling);
                 break;

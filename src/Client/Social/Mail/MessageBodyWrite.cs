@@ -20,9 +20,10 @@ public class MessageBodyWrite : Component
     private sealed record Draft(string Sender, State Kind, string Recipient, string RecipientName, string Text, string ImageType, string ImageName);
 
     private const int MAX_CHAR_NUMBER_IN_MESSAGE = 30;
-    private const float CHOSEN_ALPHA = 0.5f;
 
-    [Bind] private Widget m_postcardSelectContainer = null!;
+    /// <summary>Invites to choose a postcard. Once there is one, a small sign remains, so that nothing hides the picture.</summary>
+    [Bind] private SceneObject m_postcardSelectContainer = null!;
+    [Bind] private SceneObject m_changePostcard = null!;
     [Bind] private TextInput m_messageTextBodyInput = null!;
     [Bind("MessageTextBodyInput")] private HebrewInput m_typing = null!;
     [Bind] private Label m_textBodyLabel = null!;
@@ -122,17 +123,11 @@ public class MessageBodyWrite : Component
     public void SetPostcard(string imageType, string imageName)
     {
         (m_imageType, m_imageName) = (imageType, imageName);
-        SetPostcardLabelOpacity(false);
+        m_postcardSelectContainer.Active = imageType == "";
+        m_changePostcard.Active = imageType != "";
     }
 
-    public void SetPostcardLabelOpacity(bool isVisible) =>
-        m_postcardSelectContainer.Color = m_postcardSelectContainer.Color.WithAlpha(isVisible ? 1 : CHOSEN_ALPHA);
-
-    private void ClearPostcard()
-    {
-        SetPostcard("", "");
-        SetPostcardLabelOpacity(true);
-    }
+    private void ClearPostcard() => SetPostcard("", "");
 
     // ---- Sending
 
@@ -223,7 +218,6 @@ public class MessageBodyWrite : Component
         SetRecipient(letter.Recipient, letter.RecipientName);
         m_typing.Fill(letter.Text);
         SetPostcard(letter.ImageType, letter.ImageName);
-        SetPostcardLabelOpacity(letter.ImageType == "");
         return true;
     }
 

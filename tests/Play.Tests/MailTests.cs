@@ -1,6 +1,8 @@
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
 using Nuvra.Server.Tests;
 
 namespace Nuvra.Play.Tests;
@@ -32,10 +34,13 @@ public sealed class MailTests
         game.Run(1);
     }
 
-    [Fact]
-    public void A_letter_is_read_and_answered_and_thrown_away()
+    /// <param name="sent">In the order of drawing, as all texts travel.</param>
+    [Theory]
+    [InlineData("en_US", "soon", "soon")]
+    [InlineData("he_IL", "בוקר טוב", "בוט רקוב")]
+    public void A_letter_is_read_and_answered_and_thrown_away(string locale, string typed, string sent)
     {
-        using var game = new TestGame();
+        using var game = new TestGame(locale);
         game.RunUntil(() => IsInWorld, 30);
         var friend = game.Meet();
         ReceiveLetter(game, friend, "D:see: you!:3");
@@ -46,11 +51,11 @@ public sealed class MailTests
 
         var before = Coins;
         game.Click("ReplyButton");
-        Write(game, "soon");
+        Write(game, typed);
         // Another letter that comes in leaves the one alone that is being written.
         ReceiveLetter(game, friend, ":now?:");
         Send(game);
-        Assert.Equal([":soon:"], Letters(friend));
+        Assert.Equal([$":{sent}:"], Letters(friend));
         Assert.Equal(before - Price, Coins);
 
         game.Click($"Sender:{friend.Avatar}");
@@ -97,6 +102,33 @@ public sealed class MailTests
         Send(game);
         Assert.Equal(["D:look at this:4"], Letters(friend));
         Assert.Equal(before - Price, Coins);
+    }
+
+    [Fact]
+    public void A_photo_goes_to_a_friend_as_a_postcard_and_comes_back()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => IsInWorld, 30);
+        var friend = game.Meet();
+        PhotosManager.instance!.UploadPhoto(new Picture(64, 40), "", "viz");
+        var album = PhotosManager.instance.GetPhotosForUser(Player.instance!.avatar!.guid);
+        game.RunUntil(() => (album = album.isComplete && album.result is [] ? PhotosManager.instance.GetPhotosForUser(Player.instance.avatar.guid) : album).result is [_], 5);
+        var photo = album.result![0].guid;
+
+        // As the passport opens it for somebody.
+        MenuManager.Instance!.SetScreen("MailScreen", $"ChooseRecipient:{friend.Avatar}:Mia", false, null);
+        game.Run(0.5f);
+        game.Click("PostcardSelectButton");
+        game.RunUntil(() => game.Stage.Lookup.All<DefaultMailImage>().Count() == 8, 5);
+        game.Click($"Page1/Thumb_{photo}");
+        Write(game, "me");
+        Send(game);
+        Assert.Equal([$"C:me:{photo}"], Letters(friend));
+
+        ReceiveLetter(game, friend, $"C:you!:{photo}");
+        game.Run(0.5f);
+        game.Click($"Sender:{friend.Avatar}");
+        game.RunUntil(() => game.Stage.Lookup.ByName("MailMessagePostcard")!.Require<PictureWidget>().Texture is { Width: 64 }, 5);
     }
 
     private static void ReceiveLetter(TestGame game, TestClient from, string body)

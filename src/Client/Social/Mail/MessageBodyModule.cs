@@ -167,10 +167,14 @@ public class MessageBodyModule : Component
         BeginWriting();
         ForgetPictures();
         m_lastSenderListItem = null;
-        if (m_writing.TakeUpUnsent())
-            ShowPostcard(m_writing.postcard.Type, m_writing.postcard.Name);
-        else
+        if (!m_writing.TakeUpUnsent())
+        {
             m_writing.InitNewMessage();
+            return;
+        }
+        ShowPostcard(m_writing.postcard.Type, m_writing.postcard.Name);
+        if (m_writing.recipient != "")
+            SetupProfilePictureForLuggage(m_writing.recipient);
     }
 
     /// <summary>Goes back to the letter from a chooser.</summary>
@@ -180,8 +184,10 @@ public class MessageBodyModule : Component
 
     public void DisplayChooseRecipientPopup() => SetState(State.ChooseRecipient);
 
+    /// <summary>Fetches the face of who will get the letter.</summary>
     public void SetupProfilePictureForLuggage(string avatar)
     {
+        ForgetFace();
         m_messageBodyProfilePicture = new PortraitLoader(avatar);
         m_pictureLoadingRotator.Active = true;
     }
@@ -199,6 +205,7 @@ public class MessageBodyModule : Component
     private void OnRecipientChosenEvent(string guid, string name, Photo? photo)
     {
         m_writing.SetRecipient(guid, name);
+        ForgetFace();
         m_profilePhoto.Texture = photo?.picture ?? m_defaultProfile;
         SetState(State.Write);
     }
@@ -247,6 +254,11 @@ public class MessageBodyModule : Component
     private void ForgetPictures()
     {
         ForgetPostcard();
+        ForgetFace();
+    }
+
+    private void ForgetFace()
+    {
         m_messageBodyProfilePicture?.Unload();
         m_messageBodyProfilePicture = null;
         m_pictureLoadingRotator.Active = false;

@@ -49,6 +49,9 @@ public class MessageBodyWrite : Component
     /// <summary>A letter came back. It can be taken up again.</summary>
     public event Action? Returned;
 
+    /// <summary>Guid of an avatar, or nothing yet.</summary>
+    public string recipient => m_recipientGUID;
+
     /// <summary>What the present letter would show.</summary>
     public (string Type, string Name) postcard => (m_imageType, m_imageName);
 

@@ -1,9 +1,11 @@
 using System.Globalization;
+using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.World;
+using Nuvra.Engine;
 using Check = Nuvra.Client.Goals.PrerequisitesValidator.PrerequisiteCheck;
 
 namespace Nuvra.Client.Tests;
@@ -120,6 +122,23 @@ public sealed class LevelTests : IDisposable
         {
             PrerequisitesValidator.DisplayError(source, new PrerequisitesValidator.PrerequisiteErrors(new PrerequisitesValidator.PrerequisiteError(check, expected, 0, "")));
             return $"{popups.currentPopupName} {((PopupTests.NotedPopup)popups.GetCurrentPopup()!).Param}";
+        }
+    }
+
+    [Fact]
+    public void A_passport_tells_the_coins_of_whoever_it_belongs_to()
+    {
+        var coins = new Template("<object name='Tab'><PassportCoins/><object name='CoinsLabel'><label text='?'/></object></object>").Make(App.stage).Require<PassportCoins>();
+        Assert.Equal("", Show());
+        coins.Init(new CurrentAvatar(m_player.Player.avatar!));
+        Assert.Equal("99", Show());
+        Record.AddCurrency("coins", 12381);
+        Assert.Equal("12,480", Show());
+
+        string Show()
+        {
+            coins.SetAmount(coins.GetBalance());
+            return coins.Object.Find("CoinsLabel")!.Require<Label>().Text;
         }
     }
 

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Nuvra.Client.Avatar;
 
-/// <summary>A copy of the player's own figure on a popup or a screen. The one in the world stays where it is.</summary>
+/// <summary>
+/// A copy of the player's own figure on a popup or a screen. The one in the world stays where it is. A tween beside it plays
+/// as soon as the figure is dressed.
+/// </summary>
 public class OwnFigure : Component
 {
     /// <summary>What it may do, separated by blanks.</summary>
@@ -40,5 +43,6 @@ public class OwnFigure : Component
         m_doll.avatarAnimation.PlayEmote(emotes[Stage.Random.Range(0, emotes.Length)], true);
         Object.LocalScale = new Vector3(Math.Min(m_scale, m_height / m_doll.visual.top));
         m_doll.AttachPaperdoll(Object, Object.Layer);
+        Object.Get<Tween>()?.Replay();
     }
 }

@@ -11,6 +11,9 @@ public class GradeUpPopup : PopupBase
 
     private const float SCALE_DURATION = 0.6f;
 
+    /// <summary>Seconds from one reward to the next.</summary>
+    private const float NEXT_REWARD = 0.06f;
+
     /// <summary>Seconds, with a moment in which it stands still.</summary>
     private const float APPEARING_DURATION = 1;
 
@@ -64,8 +67,14 @@ public class GradeUpPopup : PopupBase
         m_rewardsGrid.Object.DestroyChildren();
         var tiles = rewards?.GetRewardObjects(level) ?? [];
         m_rewardsLabel.Object.Active = tiles.Length > 0;
-        foreach (var tile in tiles)
-            Place(tile, m_rewardsGrid.Object);
+        for (var i = 0; i < tiles.Length; i++)
+        {
+            Place(tiles[i], m_rewardsGrid.Object);
+            if (tiles[i].Get<TweenScale>() is not { } pop)
+                continue;
+            pop.Delay = SCALE_DURATION + i * NEXT_REWARD;
+            pop.Replay();
+        }
         m_rewardsGrid.Arrange();
         m_unlockedContent.DestroyChildren();
         m_unlockedContent.Active = false;

@@ -42,6 +42,19 @@ public sealed class LevelTests : IDisposable
     {
         var packages = new PackageSource();
         packages.Offer("data_he_il", PackageSource.Hash('1'), ("levels", Levels), ("rank-popup-config", Rewards));
+        packages.Offer("art", PackageSource.Hash('2'), new Dictionary<string, Asset> { ["news"] = new Texture(new Picture(1, 1)) });
+        // Without the session there is no language, either.
+        packages.Offer("ui_popups_", PackageSource.Hash('3'), new Dictionary<string, Asset>
+        {
+            ["RankUpPopup/LevelRewardItem"] = new Template("""
+                <object name="Tile">
+                  <LevelUpReward/>
+                  <object name="ItemGlow"/><object name="ItemIcon"><picture/></object><object name="ItemName"><label/></object>
+                  <object name="EmoticonSprite"><sprite/></object><object name="Coin"><sprite/></object>
+                </object>
+                """),
+            ["RankUpPopup/UnlockedTexture"] = new Template("<object name='News'><picture/><LevelUpTexture/></object>"),
+        });
         m_player = new LoggedInPlayer("""{"currencies":[{"guid":"coins","balance":99}]}""", packages: packages);
         m_levels = m_player.Start<PlayerLevelManager>();
         for (var i = 0; i < 50 && !m_levels.initialized; i++)
@@ -142,20 +155,36 @@ public sealed class LevelTests : IDisposable
         }
     }
 
-    /// <summary>The last file of the three never comes, so no tile can be made; what is paid does not depend on it.</summary>
     [Theory]
-    [InlineData(1, 204)]
-    [InlineData(2, 129)]
-    [InlineData(3, 99)]
-    public void A_level_pays_what_its_first_entry_says(int level, int coins)
+    [InlineData(1, 2, true, 204)]
+    [InlineData(2, 1, false, 129)]
+    [InlineData(3, 0, false, 99)]
+    public void A_level_brings_what_its_first_entry_says(int level, int tiles, bool hasPicture, int coins)
     {
         var rewards = m_player.Start<PlayerLevelUpRewardsManager>();
-        // Three attempts with a pause between them.
-        for (var i = 0; i < 100 && !rewards.initialized; i++)
-            m_player.Step(0.1f);
-        Assert.True(rewards.initialized);
+        m_player.Source.Step(50);
+        Assert.Equal(tiles, rewards.GetRewardObjects(level).Length);
+        var picture = rewards.GetImage(level);
+        m_player.Source.Step(50);
+        Assert.Equal(hasPicture, picture?.Require<PictureWidget>().Texture != null);
         rewards.GiveRewards(level);
         Assert.Equal(coins, Record.GetCurrencyBalance("coins"));
-        Assert.Empty(rewards.GetRewardObjects(level));
+    }
+
+    [Fact]
+    public void A_missing_file_keeps_nobody_waiting_for_ever()
+    {
+        using var player = new LoggedInPlayer();
+        var levels = player.Start<PlayerLevelManager>();
+        for (var i = 0; i < 3; i++)
+        {
+            Assert.False(levels.initialized);
+            player.Step(1.5f);
+        }
+        player.Source.Step(1);
+        player.Step(1.5f);
+        player.Source.Step(10);
+        Assert.True(levels.initialized);
+        Assert.Equal(1, levels.GetLevelsAtZone("viz")[0]);
     }
 }

@@ -66,8 +66,6 @@ public class PlayerLevelManager : ManagerBase
             instance = null;
     }
 
-    public void Teardown() => (m_initialized, m_state) = (false, State.Uninitialized);
-
     protected override void OnFrameStep()
     {
         if (m_state != State.LoadingConfig || !m_configRequest!.Step())

@@ -90,6 +90,12 @@ internal sealed class PreviewPlayer
         var isAfterGame = s_afterGames.Contains(screen.Name);
         if (isAfterGame)
             FinishPlay();
+        var isAtHome = screen.Name == "RoomCustomization";
+        if (isAtHome)
+        {
+            Enter("viz-room-1");
+            PlayerRoomManager.instance!.StartEditing();
+        }
         var isOfTwo = PreviewPair.Shows(screen.Name);
         if (isOfTwo)
             m_pair.Open(screen.Name, parameter);
@@ -109,6 +115,11 @@ internal sealed class PreviewPlayer
         if (isOfTwo)
             m_pair.End();
         PopupManager.Instance?.CloseAllPopups();
+        if (isAtHome)
+        {
+            PlayerRoomManager.instance!.StopEditing();
+            Enter("viz-landing");
+        }
         if (isAfterGame)
             GoBack();
         return picture;
@@ -142,10 +153,22 @@ internal sealed class PreviewPlayer
     /// <summary>A place of the world, as one arrives there.</summary>
     public Picture DrawPlace(string zone, float seconds)
     {
-        ChatManager.instance!.EnterRoom(zone, null);
-        PlayUntil(() => ZoneManager.instance is { ready: true } zones && zones.data?.name == zone && MenuManager.Instance?.currentScreenName != "LoadingScreen", zone);
+        Enter(zone);
         Play(seconds);
         return m_window.Photograph();
+    }
+
+    /// <summary>A room belongs to the player, and is furnished.</summary>
+    private void Enter(string zone)
+    {
+        if (PlayerRoomStore.instance!.GetRoomData(zone) == null)
+            ChatManager.instance!.EnterRoom(zone, null);
+        else
+        {
+            var room = ZoneListManager.instance!.GetZone(zone)!;
+            ChatManager.instance!.EnterPlayerRoom(PreviewHome.Furnish(room), room.zoneGroup!, null);
+        }
+        PlayUntil(() => ZoneManager.instance is { ready: true } zones && zones.data?.name == zone && MenuManager.Instance?.currentScreenName != "LoadingScreen", zone);
     }
 
     private void PlayMoves(string package) =>

@@ -169,7 +169,11 @@ public class RoomCustomizationScreen : MenuScreen
         var camera = Stage.Cameras.Main;
         var parent = m_widget!.Object;
         Vector3 Convert(Vector3 point) => Utils.ToInterface(point, camera, parent);
-        m_widget.SetPosition(Convert(item.Object.Position), Convert(item.top), Convert(item.bottom), Convert(item.left), Convert(item.right));
+        // Which side of the box is on the left depends on the camera.
+        var (left, right) = (Convert(item.left), Convert(item.right));
+        if (left.X > right.X)
+            (left, right) = (right, left);
+        m_widget.SetPosition(Convert(item.Object.Position), Convert(item.top), Convert(item.bottom), left, right);
         m_widget.SetValidPosition(item.validPosition);
     }
 

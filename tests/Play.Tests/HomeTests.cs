@@ -1,0 +1,144 @@
+using System.Numerics;
+using Nuvra.Client.API;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Client.Startup;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+using Nuvra.Server.Tests;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>A room of one's own, from the first coin to the second room, and visits to that of somebody else.</summary>
+[Collection("One game at a time")]
+public sealed class HomeTests : IDisposable
+{
+    private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra").FullName;
+
+    private static AvatarModel Own => Player.instance!.avatar!.data!;
+
+    private static string Furniture => string.Join(' ', PlayerRoomManager.instance!.Object.GetAll<RoomItem>().Select(static item => item.item.guid).Order());
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    [Fact]
+    public void A_room_is_bought_furnished_enlarged_and_found_again()
+    {
+        using (var game = new TestGame(folder: m_folder))
+        {
+            game.RunUntil(static () => Game.instance is { idle: true }, 30);
+            game.Click("RoomButton");
+            game.RunUntil(() => game.Popup == "OkCancelPopup", 1);
+            Answer(game);
+            RunUntilHome(game, "viz-room-1");
+            Assert.Equal(250, Own.GetCurrencyBalance("coins"));
+            var guest = game.Meet();
+
+            game.Click("EditRoomButton");
+            game.RunUntil(static () => PlayerRoomManager.instance!.Stage.Lookup.All<RoomItemButton>() is { Count: 16 } buttons && buttons.All(static button => button is { complete: true, error: false }), 5);
+            Place(game, "viz-crab-table", new Vector3(-1, 0, -1));
+            Place(game, "viz-gull-picture", new Vector3(-3, 1.8f, -1));
+            game.Click("RoomCustomization/EditRoomButton");
+            game.Run(1);
+            Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
+            Assert.Single(guest.Heard(), static message => (string?)message["message"] == "roommodified");
+
+            guest.Chat(new { message = "roomliked" });
+            game.Run(0.5f);
+            Assert.Equal("1", game.TextOf("Likes/LikesCounter"));
+
+            Own.AddCurrency("coins", 1000);
+            game.ClickWorld(ZoneManager.instance!.mainLayer!.objects["building-plan"].Position + new Vector3(0, 0.8f, 0));
+            game.RunUntil(() => game.Popup == "OkCancelPopup", 8);
+            Answer(game);
+            RunUntilHome(game, "viz-room-2");
+            Assert.Equal((50, "viz-crab-table viz-gull-picture"), (Own.GetCurrencyBalance("coins"), Furniture));
+            Assert.Single(guest.Heard(), static message => (string?)message["message"] == "roomupgraded");
+            game.Run(2);
+        }
+        using (var game = new TestGame(folder: m_folder))
+        {
+            RunUntilHome(game, "viz-room-2");
+            Assert.Equal($"_{Own.guid}_viz", game.Room);
+            Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
+        }
+    }
+
+    [Fact]
+    public void A_guest_sees_the_room_as_it_is_follows_into_a_larger_one_and_comes_back_after_a_game()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var host = game.Meet();
+        Change(host, "viz-room-1", "viz-shell-bed");
+        AvatarAPI.GetAvatar(host.Avatar, static (_, record) => ChatManager.instance!.EnterPlayerRoom(record, "viz", null));
+        game.RunUntil(() => game.Room == $"_{host.Avatar}_viz" && Game.instance is { idle: true } && ChatManager.instance!.ready, 15);
+        host.Chat(new { message = "join", roomId = game.Room });
+        game.Run(1);
+        Assert.Equal("viz-shell-bed", Furniture);
+        Assert.False(PlayerRoomManager.instance!.isEditable);
+
+        Change(host, "viz-room-1", "viz-shell-bed", "viz-duck-bath");
+        host.Chat(new { message = "roommodified" });
+        game.RunUntil(static () => Furniture == "viz-duck-bath viz-shell-bed", 3);
+
+        // However fast one clicks, a heart counts once.
+        game.Click("Likes");
+        game.Click("Likes");
+        game.Run(1);
+        game.Click("Likes");
+        game.Run(1);
+        Assert.Equal("1", game.TextOf("Likes/LikesCounter"));
+        Assert.Single(host.Heard(), static message => (string?)message["message"] == "roomliked");
+
+        Change(host, "viz-room-2", "viz-shell-bed");
+        host.Chat(new { message = "roomupgraded" });
+        game.RunUntil(static () => ZoneManager.instance is { ready: true, data.name: "viz-room-2" } && ChatManager.instance!.ready, 20);
+        Assert.Equal("viz-shell-bed", Furniture);
+
+        Game.instance!.StartActivity("activity-2048-icecream", false);
+        game.Run(2);
+        Game.instance.ResumeGame();
+        game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 20);
+        Assert.Equal((host.Avatar, "viz-room-2"), (PlayerRoomManager.instance.owner, ZoneManager.instance!.data!.name));
+    }
+
+    private static void Answer(TestGame game)
+    {
+        game.Run(0.5f);
+        game.Click("OkCancelPopup/Panel/OkButton");
+    }
+
+    private static void RunUntilHome(TestGame game, string room)
+    {
+        game.RunUntil(() => ZoneManager.instance is { ready: true } zones && zones.data!.name == room && ChatManager.instance!.ready && game.Screen == "HUD", 30);
+        Assert.True(PlayerRoomManager.instance!.isEditable);
+    }
+
+    /// <summary>Takes a piece from the strip, drags it somewhere, and leaves it there.</summary>
+    private static void Place(TestGame game, string item, Vector3 place)
+    {
+        game.Click($"Grid/{item}");
+        game.RunUntil(static () => PlayerRoomManager.instance!.currentItem is { complete: true }, 2);
+        var piece = PlayerRoomManager.instance!.currentItem!;
+        var middle = piece.Object.GetAll<BoxCollider>()[0];
+        Point(middle.Object.ToWorld(middle.Center), true, pressed: true);
+        Point(place, true);
+        Point(place, false, released: true);
+        game.Run(0.2f);
+        game.Click("TopButtons/Confirm");
+        Assert.True(piece.item.placed, $"{item} may not stay at {piece.Object.Position}");
+
+        void Point(Vector3 at, bool down, bool pressed = false, bool released = false)
+        {
+            var pixel = game.Stage.Cameras.Main!.ToScreen(at);
+            game.Step(new FrameInput { Pointer = new Vector2(pixel.X, pixel.Y), Down = down, Pressed = pressed, Released = released });
+        }
+    }
+
+    private static void Change(TestClient host, string room, params string[] furniture)
+    {
+        var pieces = furniture.Select((name, i) => new { guid = name, placed = true, room, transform = new { translate = new { x = i, y = 0, z = 0 } } });
+        host.Get("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["rooms"] = $"[{{\"zoneId\":\"{room}\"}}]", ["inventory.room"] = System.Text.Json.JsonSerializer.Serialize(pieces) } });
+    }
+}

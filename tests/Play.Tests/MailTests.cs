@@ -51,9 +51,12 @@ public sealed class MailTests
 
         var before = Coins;
         game.Click("ReplyButton");
-        Write(game, typed);
+        game.Click("PostcardSelectButton");
         // Another letter that comes in leaves the one alone that is being written.
         ReceiveLetter(game, friend, ":now?:");
+        game.Run(0.5f);
+        game.Click("BackButton");
+        Write(game, typed);
         Send(game);
         Assert.Equal([$":{sent}:"], Letters(friend));
         Assert.Equal(before - Price, Coins);

@@ -5,9 +5,9 @@ public class MailScreen : MenuScreen
 {
     public enum State
     {
-        Disabled = 0,
-        Init = 2,
-        Deleting = 4,
+        Disabled,
+        Init,
+        Deleting,
     }
 
     private const float MESSAGE_DELETION_TIMEOUT = 5;
@@ -61,7 +61,7 @@ public class MailScreen : MenuScreen
                 m_messageBodyModule.SetupProfilePictureForLuggage(recipient);
                 break;
             case ["LuggageScreenPhotosTab", var photo]:
-                m_messageBodyModule.NewMessageButtonClicked();
+                m_messageBodyModule.InitNewMessage();
                 m_messageBodyModule.SetupPostcardForLuggage(photo);
                 break;
         }
@@ -112,6 +112,7 @@ public class MailScreen : MenuScreen
         if (!m_isDeletionAnswered)
             TellThatDeletionFailed();
         SetState(State.Init);
+        MailMessageManager.instance?.Poll();
     }
 
     // ---- The list

@@ -5,12 +5,12 @@ public class MessageBodyModule : Component
 {
     public enum State
     {
-        Disabled = 0,
-        Idle = 1,
-        Read = 2,
-        Write = 3,
-        ChoosePostcard = 4,
-        ChooseRecipient = 7,
+        Disabled,
+        Idle,
+        Read,
+        Write,
+        ChoosePostcard,
+        ChooseRecipient,
     }
 
     public const string READ_BG_SPRITE_NAME = "green_back_001";
@@ -162,16 +162,21 @@ public class MessageBodyModule : Component
         m_writing.InitReply(guid, name);
     }
 
-    public void NewMessageButtonClicked()
+    /// <summary>Begins a letter to nobody yet.</summary>
+    public void InitNewMessage()
     {
         BeginWriting();
-        ForgetPictures();
+        ForgetFace();
         m_lastSenderListItem = null;
+        m_writing.InitNewMessage();
+    }
+
+    /// <summary>Goes on with a letter that was left unfinished or came back, or begins a new one.</summary>
+    public void NewMessageButtonClicked()
+    {
+        InitNewMessage();
         if (!m_writing.TakeUpUnsent())
-        {
-            m_writing.InitNewMessage();
             return;
-        }
         ShowPostcard(m_writing.postcard.Type, m_writing.postcard.Name);
         if (m_writing.recipient != "")
             SetupProfilePictureForLuggage(m_writing.recipient);

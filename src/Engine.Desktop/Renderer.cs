@@ -23,11 +23,15 @@ internal sealed class Renderer : IPhotographer
     private readonly DeviceAssets m_assets;
     private readonly SurfaceShader m_surface;
     private readonly FlatDrawing m_flat;
+    private readonly LookDrawing m_looks;
     private readonly MeshQueue m_queue;
     private readonly SceneMeshes m_meshes;
     private readonly DrawList m_list = new();
     private readonly RasterizerStates m_edges = new(clipped: false);
     private readonly RasterizerStates m_clippedEdges = new(clipped: true);
+
+    /// <summary>What the cameras with an effect see in this frame, before it goes through that.</summary>
+    private readonly List<(Camera Camera, RenderTarget2D Picture)> m_lenses = [];
 
     /// <summary>Pixels of the window or picture that is being drawn.</summary>
     private Vector2 m_target;
@@ -39,6 +43,7 @@ internal sealed class Renderer : IPhotographer
         m_assets = new DeviceAssets(device);
         m_surface = new SurfaceShader(device, m_assets, Program("surface"));
         m_flat = new FlatDrawing(device, Program("flat"));
+        m_looks = new LookDrawing(device, Program("looks"));
         m_queue = new MeshQueue(device, m_assets, m_surface);
         m_meshes = new SceneMeshes(stage);
 
@@ -50,6 +55,7 @@ internal sealed class Renderer : IPhotographer
     public void Draw()
     {
         BakeShadows();
+        DrawLenses();
         m_device.SetRenderTarget(null);
         DrawAll();
     }
@@ -58,23 +64,77 @@ internal sealed class Renderer : IPhotographer
     public Picture Photograph()
     {
         BakeShadows();
+        DrawLenses();
         return Photograph((int)m_stage.Size.X, (int)m_stage.Size.Y, DrawAll);
     }
 
     public Picture Take(Camera camera, int width, int height, bool transparent = true)
     {
         BakeShadows();
-        return Photograph(width, height, () =>
+        if (camera.Effect is not { } effect)
+            return Photograph(width, height, () => DrawAlone(camera, width, height, transparent));
+        using var lens = MakeTarget(width, height);
+        m_device.SetRenderTarget(lens);
+        DrawAlone(camera, width, height, transparent);
+        return Photograph(width, height, () => DrawLook(lens, effect));
+    }
+
+    private void DrawAlone(Camera camera, int width, int height, bool transparent)
+    {
+        m_target = new Vector2(width, height);
+        m_device.Clear(ToDevice(transparent ? Color.Clear : camera.Background));
+        Draw(camera, new Rect(0, 0, width, height), m_target, cutOut: transparent);
+    }
+
+    private RenderTarget2D MakeTarget(int width, int height) =>
+        new(m_device, width, height, false, SurfaceFormat.Color, DepthFormat.Depth24, Samples, RenderTargetUsage.PreserveContents);
+
+    /// <summary>This must be done before anything goes into the window, which forgets its picture when another one is begun.</summary>
+    private void DrawLenses()
+    {
+        var used = 0;
+        var cameras = m_stage.Cameras.InOrder;
+        for (var i = 0; i < cameras.Count; i++)
         {
-            m_target = new Vector2(width, height);
-            m_device.Clear(ToDevice(transparent ? Color.Clear : camera.Background));
-            Draw(camera, new Rect(0, 0, width, height), m_target, cutOut: transparent);
-        });
+            var (camera, place) = (cameras[i], cameras[i].PixelRect);
+            if (camera.Effect == null || place.Width < 1 || place.Height < 1)
+                continue;
+            var (width, height) = ((int)MathF.Round(place.Width), (int)MathF.Round(place.Height));
+            if (used == m_lenses.Count)
+                m_lenses.Add((camera, MakeTarget(width, height)));
+            var lens = m_lenses[used].Picture;
+            if ((lens.Width, lens.Height) != (width, height))
+            {
+                lens.Dispose();
+                lens = MakeTarget(width, height);
+            }
+            m_lenses[used++] = (camera, lens);
+            m_device.SetRenderTarget(lens);
+            DrawAlone(camera, width, height, transparent: false);
+        }
+        for (; m_lenses.Count > used; m_lenses.RemoveAt(used))
+            m_lenses[used].Picture.Dispose();
+    }
+
+    private RenderTarget2D? LensOf(Camera camera)
+    {
+        foreach (var (owner, picture) in m_lenses)
+            if (owner == camera)
+                return picture;
+        return null;
+    }
+
+    private void DrawLook(Texture2D lens, CameraEffect effect)
+    {
+        m_device.BlendState = BlendState.Opaque;
+        m_device.DepthStencilState = DepthStencilState.None;
+        m_device.RasterizerState = m_edges.Both;
+        m_looks.Draw(lens, effect.Look);
     }
 
     private Picture Photograph(int width, int height, Action draw)
     {
-        using var target = new RenderTarget2D(m_device, width, height, false, SurfaceFormat.Color, DepthFormat.Depth24, Samples, RenderTargetUsage.PreserveContents);
+        using var target = MakeTarget(width, height);
         m_device.SetRenderTarget(target);
         draw();
         m_device.SetRenderTarget(null);
@@ -96,6 +156,11 @@ internal sealed class Renderer : IPhotographer
             if (place.Width < 1 || place.Height < 1 || m_stage.Interface.Hides(camera))
                 continue;
             m_device.Viewport = new Viewport(ToDevice(place));
+            if (camera.Effect is { } effect && LensOf(camera) is { } seen)
+            {
+                DrawLook(seen, effect);
+                continue;
+            }
             m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
             if (camera.Clear == Clear.Color)
                 Fill(camera.Background);

@@ -107,6 +107,28 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void An_effect_changes_the_window_and_the_photo_alike_and_nothing_beside_it()
+    {
+        m_studio.AddSquare(new Vector3(0, 0.5f, 0), s_red);
+        m_studio.Camera.Background = s_blue;
+        var effect = m_studio.Camera.Object.Add<CameraEffect>();
+        var looks = new HashSet<Color>();
+        foreach (var look in Enum.GetValues<Look>())
+        {
+            effect.Look = look;
+            var seen = m_studio.See(0, 0.5f);
+            Assert.Equal(seen, Studio.At(m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32, transparent: false), 0, 0.5f));
+            Assert.NotEqual(seen, m_studio.See(0, -0.5f));
+            Assert.True(looks.Add(seen));
+        }
+        effect.Enabled = false;
+        Assert.Equal(s_red, m_studio.See(0, 0.5f));
+        effect.Enabled = true;
+        m_studio.Camera.Viewport = new Rect(0.5f, 0, 0.5f, 1);
+        Assert.Equal(Color.Black, m_studio.See(-1, 0.5f));
+    }
+
+    [Fact]
     public void A_figure_between_widgets_covers_those_below_and_stays_inside_its_panel()
     {
         var root = m_studio.Stage.Create("Root");

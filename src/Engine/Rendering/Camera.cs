@@ -48,6 +48,9 @@ public sealed class Camera : Component
     [Field] public float Near { get => m_near; set => m_near = AtLeast(value, NearestNear); }
     [Field] public float Far { get; set; } = 400;
 
+    /// <summary>What its finished picture goes through, if one is switched on.</summary>
+    public CameraEffect? Effect { get; internal set; }
+
     public bool Sees(int layer) => (LayerMask & 1u << layer) != 0;
 
     /// <summary>Its part of the window in pixels.</summary>

@@ -21,7 +21,7 @@ internal sealed unsafe class DeviceInput : IDisposable
     {
         [27] = Key.Escape, [8] = Key.Backspace, [13] = Key.Enter, [0x40000058] = Key.Enter, [9] = Key.Tab, [127] = Key.Delete, [' '] = Key.Space,
         [0x4000004A] = Key.Home, [0x4000004D] = Key.End, [0x40000050] = Key.Left, [0x4000004F] = Key.Right, [0x40000052] = Key.Up, [0x40000051] = Key.Down,
-        ['w'] = Key.W, ['a'] = Key.A, ['s'] = Key.S, ['d'] = Key.D,
+        ['w'] = Key.W, ['a'] = Key.A, ['s'] = Key.S, ['d'] = Key.D, ['r'] = Key.R,
     };
 
     private readonly Queue<(Change Change, Vector2 Place)> m_pointer = new();

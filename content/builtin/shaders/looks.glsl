@@ -70,9 +70,9 @@ void main()
         glow += At(vec2(cos(turn), sin(turn)) * (1.5 + float(i) * 0.75));
     }
     glow /= 16.0;
-    color = mix(color, glow, 0.35);
-    color = 1.0 - (1.0 - color) * (1.0 - glow * glow * 0.55);
-    color = mix(color, vec3(1.0, 0.86, 0.97), 0.12 + 0.6 * smoothstep(0.35, 1.0, Edge()));
+    color = mix(color, glow, 0.3);
+    color = 1.0 - (1.0 - color) * (1.0 - glow * glow * 0.4);
+    color = mix(color, vec3(1.0, 0.86, 0.97), 0.04 + 0.6 * smoothstep(0.35, 1.0, Edge()));
 #endif
     gl_FragColor = vec4(clamp(color, 0.0, 1.0), 1.0);
 }

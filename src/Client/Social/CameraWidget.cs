@@ -163,7 +163,7 @@ public class CameraWidget : Component
                 SetState(States.SelfieIdle);
                 break;
         }
-        FillAdjustArea();
+        m_adjustCollider.Size = new Vector3(m_adjustArea.Size, 1);
         PlaceCamera();
     }
 
@@ -178,19 +178,6 @@ public class CameraWidget : Component
 
     private bool IsInAdjustArea(Vector2 place) =>
         m_uiCamera.Exists() && Stage.Physics.Raycast(m_uiCamera.RayThrough(place), out _, float.MaxValue, Layers.Mask(Layers.Selfie));
-
-    /// <summary>The camera's picture and the collider take the widget's place in the window.</summary>
-    private void FillAdjustArea()
-    {
-        if (!m_uiCamera.Exists())
-            return;
-        var rect = m_adjustArea.LocalRect;
-        m_adjustCollider.Size = new Vector3(rect.Width, rect.Height, 1);
-        var low = m_uiCamera.ToScreen(m_adjustArea.Object.ToWorld(new Vector3(rect.X, rect.Y, 0)));
-        var high = m_uiCamera.ToScreen(m_adjustArea.Object.ToWorld(new Vector3(rect.Right, rect.Top, 0)));
-        var window = Stage.Size;
-        m_photoCamera.Viewport = new Rect(low.X / window.X, low.Y / window.Y, (high.X - low.X) / window.X, (high.Y - low.Y) / window.Y);
-    }
 
     private void PlaceCamera()
     {

@@ -86,18 +86,21 @@ public class PhotosManager : ManagerBase
         SetReady();
     }
 
-    public void UploadPhoto(Picture picture, string locationName, string zoneGroup)
+    /// <param name="picture">What was photographed.</param>
+    /// <param name="locationName">Where, as the album tells it.</param>
+    /// <param name="zoneGroup">The city of that.</param>
+    /// <param name="onSent">Hears of this very photo whether it arrived.</param>
+    public void UploadPhoto(Picture picture, string locationName, string zoneGroup, Action<bool>? onSent = null)
     {
         var bytes = ScreenshotController.GetBytes(picture, picture.Width, picture.Height, lossy: true, COMPRESSION_QUALITY);
         var thumbnail = ScreenshotController.GetBytes(picture, THUMBNAIL_WIDTH, THUMBNAIL_HEIGHT, lossy: true, COMPRESSION_QUALITY);
         var script = new PhotoModel { location = locationName, zoneGroup = zoneGroup }.WriteScriptData();
         PhotoAPI.UploadPhotoBinary(bytes, thumbnail, PhotoModel.PictureType.Photo, script, success =>
         {
+            m_photosCount += success ? 1 : 0;
+            onSent?.Invoke(success);
             if (success)
-            {
-                m_photosCount++;
                 OnPhotoUploaded?.Invoke();
-            }
             else
                 OnPhotoUploadFailed?.Invoke();
         });

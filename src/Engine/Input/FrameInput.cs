@@ -21,6 +21,7 @@ public enum Key
     A,
     S,
     D,
+    R,
 }
 
 public enum KeyChange

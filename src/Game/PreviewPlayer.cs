@@ -42,6 +42,7 @@ internal sealed class PreviewPlayer
     private readonly GameWindow m_window;
     private readonly PreviewPair m_pair;
     private readonly PreviewFriends m_friends;
+    private readonly PreviewAlbum m_album;
 
     public PreviewPlayer(Session session, GameWindow window)
     {
@@ -50,6 +51,7 @@ internal sealed class PreviewPlayer
         m_window = window;
         m_pair = new PreviewPair(session, PlayUntil);
         m_friends = new PreviewFriends(session, PlayUntil);
+        m_album = new PreviewAlbum(m_stage, Play, PlayUntil);
         session.Begin();
         PlayUntil(static () => Player.instance is { ready: true }, "an avatar");
         GrowUp();
@@ -87,6 +89,8 @@ internal sealed class PreviewPlayer
         parameter = presses[0];
         if (PreviewFriends.AreSeenOn(screen.Name))
             m_friends.Invite();
+        if (presses.Contains("PhotosTabButton"))
+            m_album.Fill();
         var isAfterGame = s_afterGames.Contains(screen.Name);
         if (isAfterGame)
             FinishPlay();

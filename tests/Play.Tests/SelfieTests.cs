@@ -37,6 +37,42 @@ public sealed class SelfieTests
     }
 
     [Fact]
+    public void The_album_shows_one_page_and_loses_what_is_deleted()
+    {
+        using var game = OpenCamera();
+        var picture = new Picture(1280, 800);
+        for (var i = 0; i < 14; i++)
+            PhotosManager.instance!.UploadPhoto(picture, $"Place {i}", "viz");
+        MenuManager.Instance!.SetScreen("LuggageScreen", true);
+        game.Run(1);
+        game.Click("PhotosTabButton");
+        game.RunUntil(() => Photos.Length == 14, 5);
+        game.Run(1);
+        Assert.Equal(12, Photos.Count(static photo => photo.Data.thumbnail != null));
+        Assert.Equal("Photos: 14", game.TextOf("PhotoCountLabel"));
+        game.Click("Right");
+        game.Run(1);
+        game.Click(Photos[13].Object.Name);
+        game.Run(1);
+        var last = Photos[13].Data;
+        Assert.NotNull(last.picture);
+        Assert.Equal(HebrewInput.HebrewFix(last.data.location!), game.TextOf("PhotoCityNameLabel"));
+
+        game.Click("Delete");
+        game.Run(0.5f);
+        game.Click("OkCancelPopup/Panel/OkButton");
+        game.RunUntil(() => Photos.Length == 13, 5);
+        Assert.DoesNotContain(Photos, photo => photo.guid == last.guid);
+
+        // Nobody sees the pictures of a page that is closed.
+        var seen = Photos.Select(static photo => photo.Data).ToArray();
+        game.Click("FriendsTabButton");
+        game.Run(0.5f);
+        Assert.All(seen, static photo => Assert.Null(photo.thumbnail));
+
+    }
+
+    [Fact]
     public void Without_a_connection_every_button_comes_back()
     {
         using var game = OpenCamera();
@@ -77,6 +113,8 @@ public sealed class SelfieTests
         game.Run(0.1f);
         Assert.Equal(-1.5f, seer.Object.Position.Z - figure.Z, 3);
     }
+
+    private static UIPhotoElement[] Photos => [.. MenuManager.Instance!.GetScreen("LuggageScreen")!.Object.GetAll<UIPhotoElement>(withInactive: true)];
 
     private static CameraWidget Camera => MenuManager.Instance!.GetScreen("SelfieCamScreen")!.Object.GetAll<CameraWidget>(withInactive: true).Single();
 

@@ -142,5 +142,16 @@ public class ManualRenderQueue : Component
     }
 }
 
+/// <summary>A mark that hangs on a figure, and in the world goes with the names: photos do not show it.</summary>
+public class FigureSign : Component
+{
+    protected override void OnFrameStep()
+    {
+        // A figure that comes back from elsewhere brings all that hangs on it to its own layer.
+        if (Object.Layer == Layers.Avatar)
+            Object.SetLayer(Layers.Signs);
+    }
+}
+
 /// <summary>Scenes may carry it; it does nothing.</summary>
 public class SkeletonDebugView : Component;

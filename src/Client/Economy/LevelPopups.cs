@@ -133,7 +133,7 @@ public class GradeUpPopup : PopupBase
 /// <summary>Celebrates a new level in one city: another star.</summary>
 public class LocalLevelUpPopup : PopupBase
 {
-    public enum PopupState
+    public new enum State
     {
         Disabled = 0,
         Loading = 1,
@@ -157,12 +157,12 @@ public class LocalLevelUpPopup : PopupBase
     private readonly Dictionary<string, SceneObject> m_cities = [];
     private SceneObject[] m_stars = [];
     private SpriteWidget? m_newStar;
-    private PopupState m_popupState;
+    private State m_popupState;
     private float m_popupTimer;
 
     protected override void OnInit()
     {
-        m_popupState = PopupState.Loading;
+        m_popupState = State.Loading;
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_headerLabel, "LEVEL_UP_POPUP_HEADER");
         m_stars = [.. m_starsContainer.Children.OrderBy(static star => star.Name, StringComparer.Ordinal)];
@@ -174,7 +174,7 @@ public class LocalLevelUpPopup : PopupBase
             StringManager.SetText(shown.Find($"{city}Label")!.Get<Label>(), $"ZONE_GROUP_{city.ToUpperInvariant()}");
             shown.Active = false;
         }
-        m_popupState = PopupState.Idle;
+        m_popupState = State.Idle;
     }
 
     protected override void OnShow(string? param)
@@ -191,7 +191,7 @@ public class LocalLevelUpPopup : PopupBase
         m_newStar.Object.Active = true;
         // It is not there before it falls.
         SetAlpha(m_newStar, 0);
-        m_popupState = PopupState.Animate;
+        m_popupState = State.Animate;
         m_popupTimer = 0;
     }
 
@@ -208,13 +208,13 @@ public class LocalLevelUpPopup : PopupBase
 
     protected override void OnUpdate()
     {
-        if (m_popupState != PopupState.Animate)
+        if (m_popupState != State.Animate)
             return;
         m_popupTimer += App.Clock.Delta;
         SetAlpha(m_newStar!, Easing.Apply(0, 1, m_popupTimer, FADE_DURATION, EasingType.LINEAR));
         m_newStar!.Object.LocalScale = new Vector3(Easing.Apply(HIGH_ABOVE, 1, m_popupTimer, FALL_DURATION, EasingType.OUT_BOUNCE));
         if (m_popupTimer > FALL_DURATION)
-            m_popupState = PopupState.Idle;
+            m_popupState = State.Idle;
     }
 
     protected override void OnButtonClicked(string name)

@@ -69,6 +69,7 @@ internal sealed class PreviewPlayer
         record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 8.4f);
         foreach (var (city, stars) in new[] { ("viz", 4.7f), ("london", 2.3f), ("kruger", 3.5f), ("devad", 1.2f), ("hollywood", 0.6f) })
             record.SetExpAtZone(city, stars);
+        Array.ForEach(["viz-room-2", "london-room-1", "devad-room-1"], record.AddRoom);
         BuffsManager.instance?.StartBuff("double-xp");
     }
 
@@ -106,7 +107,7 @@ internal sealed class PreviewPlayer
         else if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
-            MenuManager.Instance?.SetScreen(screen.Name, parameter, true, null);
+            MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? Player.instance?.avatar?.data?.friends[0].guid : null);
         Play(seconds);
         foreach (var name in presses.Skip(1))
         {

@@ -13,8 +13,9 @@ public class LuggageTabRow : Component
     private const float SINKING = 20;
 
     private static readonly Vector2 CLOSED_SIZE = new(176, 114);
-    private static readonly Vector2 OPEN_SIZE = new(380, 162);
-    private static readonly Vector3 ICON_PLACE = new(-112, 86, 0);
+    private static readonly Vector2 OPEN_SIZE = new(400, 162);
+    private static readonly Vector3 ICON_PLACE = new(-124, 86, 0);
+    private static readonly Vector3 LABEL_PLACE = new(52, 86, 0);
 
     /// <param name="chosen">None while no page is open.</param>
     public void Choose(Button? chosen)
@@ -33,7 +34,9 @@ public class LuggageTabRow : Component
             back.Size = size;
             tab.LocalPosition = new Vector3(x + direction * size.X / 2, isChosen ? -SINKING : 0, 0);
             tab.Child("Icon")!.LocalPosition = isChosen ? ICON_PLACE with { X = direction * ICON_PLACE.X } : new Vector3(0, 56, 0);
-            tab.Child("Label")!.Active = isChosen;
+            var label = tab.Child("Label")!;
+            label.Active = isChosen;
+            label.LocalPosition = LABEL_PLACE with { X = direction * LABEL_PLACE.X };
             x += direction * (size.X + GAP);
         }
     }

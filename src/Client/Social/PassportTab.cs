@@ -1,11 +1,73 @@
+using System.Globalization;
+
 namespace Nuvra.Client.Social;
 
 /// <summary>The first page: who this is, and the way to this avatar's rooms.</summary>
 public class PassportTab : LuggageTabAbstract
 {
-    public override void Init(string? param, CurrentAvatar? avatar) { }
+    private const float CITY_ICON_SCROLL_STRENGTH = 2;
 
-    public override void OnButtonClick() { }
+    [Bind("Coins")] private PassportCoins m_coinsLabel = null!;
+    [Bind] private Label m_nameTagLabel = null!;
+    [Bind] private Label m_gameTimePassed = null!;
+    [Bind("CityIconsList")] private PassportCityIcons m_cityIconsController = null!;
+    [Bind] private ScrollView m_cityIconsList = null!;
+    [Bind(".")] private AvatarBackgroundManager m_backgroundManager = null!;
+    [Bind] private SceneObject m_backgroundCatalogButton = null!;
+    [Bind] private SceneObject m_cityButtons = null!;
+    private CurrentAvatar? m_currentAvatar;
+    private string? m_shownName;
 
-    public void ShowBackgroundCatalog() { }
+    public override void Init(string? param, CurrentAvatar? avatar)
+    {
+        if (avatar == null && Player.instance?.avatar is { } own)
+            avatar = new CurrentAvatar(own);
+        m_currentAvatar = avatar;
+        if (avatar == null)
+            return;
+        m_coinsLabel.Init(avatar);
+        m_gameTimePassed.Text = (avatar.data?.GetAgeInDays() ?? 0).ToString(CultureInfo.InvariantCulture);
+        m_backgroundManager.Init(avatar);
+        m_backgroundCatalogButton.Active = !avatar.isRemote;
+        foreach (var button in m_cityButtons.GetAll<Button>(withInactive: true))
+            button.Clicked.Add(OnButtonClick);
+        foreach (var frame in Object.GetAll<NuvraUIFrame>(withInactive: true))
+            frame.SetElementColors(NuvraUIElementBase.GetNormalizedColorFromIntArray(NuvraUIFrame.BLUE_FRAME));
+        m_cityIconsList.ToStart();
+        m_cityIconsController.Init(avatar);
+    }
+
+    public override void OnButtonClick()
+    {
+        switch (Stage.Interface.Sender?.Object.Name)
+        {
+            case "Right":
+                m_cityIconsList.Step(CITY_ICON_SCROLL_STRENGTH);
+                break;
+            case "Left":
+                m_cityIconsList.Step(-CITY_ICON_SCROLL_STRENGTH);
+                break;
+            default:
+                App.Log.Error("[PassportTab] error in switch -- OnButtonClick");
+                break;
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (m_currentAvatar == null)
+            return;
+        if (m_currentAvatar.data?.name is var name && name != m_shownName)
+            m_nameTagLabel.Text = HebrewInput.HebrewFix((m_shownName = name) ?? "");
+        m_coinsLabel.SetAmount(m_coinsLabel.GetBalance());
+    }
+
+    public void ShowBackgroundCatalog()
+    {
+        PopupManager.Instance?.Show("ChangePassportBackgroundPopup", null, false);
+        if (PopupManager.Instance?.GetCurrentPopup() is AvatarBackgroundCatalog catalog)
+            catalog.OnItemClickedAction = OnCatalogBackgroundClicked;
+    }
+
+    public void OnCatalogBackgroundClicked(AvatarBackgroundItem item) => m_backgroundManager.CatalogItemClicked(item);
 }

@@ -49,13 +49,16 @@ public class RoomLikeWidget : Component
     private void Show(int likes)
     {
         m_counter!.Text = likes.ToString(CultureInfo.InvariantCulture);
-        (m_heart!.Name, m_counter.Color) = likes switch
-        {
-            > LEVEL_THREE_LIKE_THRESHOLD => ("heart_003", YELLOW_COLOR),
-            > LEVEL_TWO_LIKE_THRESHOLD => ("heart_002", BLUE_COLOR),
-            _ => ("heart_001", RED_COLOR),
-        };
+        (m_heart!.Name, m_counter.Color) = LookOf(likes);
     }
+
+    /// <summary>The heart's picture and the colour of the number, which tell from afar how much a room is liked.</summary>
+    internal static (string Heart, Color Number) LookOf(int likes) => likes switch
+    {
+        > LEVEL_THREE_LIKE_THRESHOLD => ("heart_003", YELLOW_COLOR),
+        > LEVEL_TWO_LIKE_THRESHOLD => ("heart_002", BLUE_COLOR),
+        _ => ("heart_001", RED_COLOR),
+    };
 
     private void OnLikeButtonClicked()
     {

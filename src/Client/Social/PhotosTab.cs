@@ -12,6 +12,9 @@ public class PhotosTab : LuggageTabAbstract
         Created = 4,
     }
 
+    private const int NUMBER_OF_PHOTOS_PER_PAGE = 12;
+
+    /// <summary>In the order of the album, of which they are the beginning while it is being laid out.</summary>
     private readonly List<UIPhotoElement> m_photoElements = [];
     [Bind] private SceneObject m_multiple = null!;
     [Bind] private SceneObject m_single = null!;
@@ -31,6 +34,7 @@ public class PhotosTab : LuggageTabAbstract
     private State m_state = State.Created;
     private string m_avatarGUID = "";
     private AsyncRequest<Photo[]>? m_photosRequest;
+    private Photo[] m_photos = [];
     private int m_currentPhotoIndex;
     private UIPhotoElement? m_currentFullScreenPicture;
 
@@ -73,7 +77,7 @@ public class PhotosTab : LuggageTabAbstract
                 break;
             case State.Single:
                 m_left.Active = m_currentPhotoIndex > 0;
-                m_right.Active = m_currentPhotoIndex < m_photoElements.Count - 1;
+                m_right.Active = m_currentPhotoIndex < m_photos.Length - 1;
                 m_photoNameLabel.Text = m_currentFullScreenPicture!.name;
                 m_photoCityNameLabel.Text = HebrewInput.HebrewFix(m_currentFullScreenPicture.Data.data.location ?? "");
                 ShowBigLoader(true);
@@ -95,6 +99,8 @@ public class PhotosTab : LuggageTabAbstract
             m_photosRequest = null;
             CreateAlbum(request.result);
         }
+        else if (m_photoElements.Count < m_photos.Length)
+            AddPage();
         if (m_photoBigLoader.Object.Active && m_currentFullScreenPicture is { Data: { pictureState: Photo.LoadState.Loaded or Photo.LoadState.Failed } photo })
         {
             ShowBigLoader(false);
@@ -107,34 +113,49 @@ public class PhotosTab : LuggageTabAbstract
 
     private void CreateAlbum(Photo[]? photos)
     {
-        foreach (var photo in photos ?? [])
-        {
-            var made = PhotoPrefab!.Make(Stage, m_pages.Object);
-            var element = made.Require<UIPhotoElement>();
-            element.Init(photo, m_photoElements.Count + 1);
-            made.Require<Button>().Clicked.Add(OnButtonClick);
-            m_pages.Add(made, m_photoElements.Count);
-            m_photoElements.Add(element);
-        }
+        m_photos = photos ?? [];
+        m_pages.Reserve(m_photos.Length);
+        AddPage();
         SetState(State.Created);
         SetState(State.Multiple);
         ShowCount();
-        m_emptyAlbum.Active = m_photoElements.Count == 0;
+        m_emptyAlbum.Active = m_photos.Length == 0;
         m_takePhotoButton.Active = isOwn && photos != null;
         StringManager.SetText(m_emptyLabel, photos == null ? "SCREEN_LUGGAGE__ALBUM_UNKNOWN" : isOwn ? "SCREEN_LUGGAGE__OWN_ALBUM_EMPTY" : "SCREEN_LUGGAGE__ALBUM_EMPTY");
+    }
+
+    /// <summary>One in each frame, lest a large album keep its owner waiting.</summary>
+    private void AddPage()
+    {
+        var end = Math.Min(m_photoElements.Count + NUMBER_OF_PHOTOS_PER_PAGE, m_photos.Length);
+        var page = m_photoElements.Count / NUMBER_OF_PHOTOS_PER_PAGE;
+        while (m_photoElements.Count < end)
+        {
+            var number = m_photoElements.Count;
+            var made = PhotoPrefab!.Make(Stage, m_pages.Object);
+            var element = made.Require<UIPhotoElement>();
+            element.Init(m_photos[number], number + 1);
+            made.Require<Button>().Clicked.Add(OnButtonClick);
+            m_pages.Add(made, number);
+            m_photoElements.Add(element);
+        }
+        // Somebody may be there already.
+        if (m_state == State.Multiple && page == m_pages.current)
+            m_pages.Show(page);
     }
 
     private void DestroyPages()
     {
         ClosePicture();
         m_photosRequest = null;
+        m_photos = [];
         m_photoElements.Clear();
         m_pages.Clear();
         m_emptyAlbum.Active = false;
         ShowCount();
     }
 
-    private void ShowCount() => m_photoCountLabel.Text = StringManager.Format("SCREEN_LUGGAGE__PHOTO_LABEL", m_photoElements.Count);
+    private void ShowCount() => m_photoCountLabel.Text = StringManager.Format("SCREEN_LUGGAGE__PHOTO_LABEL", m_photos.Length);
 
     // ---- One photo
 
@@ -185,10 +206,15 @@ public class PhotosTab : LuggageTabAbstract
     private void Turn(int way)
     {
         SoundEffectManager.Instance?.Play("Menu Move left Or Right");
-        if (m_state == State.Single)
-            OpenPicture(m_photoElements[(m_currentPhotoIndex + way + m_photoElements.Count) % m_photoElements.Count]);
-        else
+        if (m_state != State.Single)
+        {
             m_pages.Turn(way);
+            return;
+        }
+        var next = (m_currentPhotoIndex + way + m_photos.Length) % m_photos.Length;
+        while (m_photoElements.Count <= next)
+            AddPage();
+        OpenPicture(m_photoElements[next]);
     }
 
     private void AskBeforeDeleting(Photo photo) => PopupManager.Instance?.Show(

@@ -48,13 +48,19 @@ public class PageStrip : Component
         ShowPlace();
     }
 
+    /// <summary>Makes the pages for so many things at once; the things themselves may follow bit by bit.</summary>
+    public void Reserve(int count)
+    {
+        while (m_pages.Count * m_perPage < count)
+            AddPage();
+    }
+
     /// <summary>Puts something onto its page, behind what lies there.</summary>
     /// <param name="item">Anything with a place of its own.</param>
     /// <param name="number">Its place among all, from 0. A page with missing ones has room left at its end.</param>
     public void Add(SceneObject item, int number)
     {
-        while (m_pages.Count <= number / m_perPage)
-            AddPage();
+        Reserve(number + 1);
         var page = m_pages[number / m_perPage];
         var (line, place) = Math.DivRem(page.Children.Count, m_perLine);
         item.SetParent(page, Keep.Nothing);

@@ -21,6 +21,9 @@ public class FriendsTab : LuggageTabAbstract
 
     private readonly List<UIFriendItem> m_friendsList = [];
     private string[] m_friendsGUIDs = [];
+
+    /// <summary>Waits to be shown.</summary>
+    private AvatarPartialName[]? m_received;
     private CurrentAvatar? m_currentAvatar;
 
     public event FriendItemClickedEvent? FriendItemClicked;
@@ -62,6 +65,7 @@ public class FriendsTab : LuggageTabAbstract
         foreach (var item in m_friendsList)
             item.Object.Destroy();
         m_friendsList.Clear();
+        m_received = null;
         var friends = m_friendsGUIDs = [.. (m_currentAvatar?.data ?? Player.instance?.avatar?.data)?.GetFriends().Reverse() ?? []];
         ShowCount(friends.Length);
         // Whom somebody else knows stays private: that is no reason to call them lonely.
@@ -69,17 +73,20 @@ public class FriendsTab : LuggageTabAbstract
         if (friends.Length > 0)
             AvatarAPI.GetAvatarNames(friends, (success, avatars) =>
             {
-                if (success && !Gone && friends == m_friendsGUIDs)
-                    OnNamesReceived(avatars!);
+                if (success && friends == m_friendsGUIDs)
+                    m_received = avatars;
             });
     }
 
-    private void OnNamesReceived(AvatarPartialName[] avatars)
+    protected override void OnFrameStep()
     {
+        if (m_received is not { } avatars || FriendItemPrefab == null)
+            return;
+        m_received = null;
         for (var i = 0; i < m_friendsGUIDs.Length; i++)
             if (Array.Find(avatars, avatar => avatar.guid == m_friendsGUIDs[i]) is { } friend)
             {
-                var item = FriendItemPrefab!.Make(Stage, Object).Require<UIFriendItem>();
+                var item = FriendItemPrefab.Make(Stage, Object).Require<UIFriendItem>();
                 item.Init(friend);
                 item.Object.Require<Button>().Clicked.Add(OnButtonClick);
                 m_friendsList.Add(item);

@@ -1,0 +1,57 @@
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Social;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>The friends in the passport.</summary>
+[Collection("One game at a time")]
+public sealed class FriendsTests
+{
+    [Fact]
+    public void Friends_are_found_by_their_names_and_their_passports_open()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        var me = Player.instance!.avatar!.data!;
+        string[] names = ["Dana", "Omer", "Luna", "Yoni", "Zoe", "Ido", "Maya"];
+        var friends = names.ToDictionary(static name => name, name => game.Network.Server.Avatars.Create(name, "Female", 1, isRegistered: true));
+        foreach (var guid in friends.Values)
+            me.AddFriend(guid);
+
+        MenuManager.Instance!.SetScreen("LuggageScreen", "Friends", false, null);
+        game.RunUntil(() => Shown(game).Length == 7, 5);
+        game.Run(1);
+        Assert.Equal("Friends: 7", game.TextOf("FriendsTab/Finder/FriendCountLabel"));
+        // The last one is the newest.
+        Assert.Equal(["Maya", "Ido", "Zoe", "Yoni", "Luna", "Omer"], Shown(game)[..6]);
+        game.Click("FriendsTab/Right");
+        game.Run(0.5f);
+        Assert.Equal("Page 2/2", game.TextOf("FriendsTab/PageCountLabel"));
+
+        Search("na");
+        Assert.Equal(["Luna", "Dana"], Shown(game));
+        Search("Na");
+        Assert.Equal([], Shown(game));
+        Assert.True(game.Stage.Lookup.ByName("NoResultsLabel")!.Active);
+        Search("Yo");
+        Assert.Equal(["Yoni"], Shown(game));
+
+        game.Click($"Page1/{friends["Yoni"]}");
+        game.RunUntil(() => LuggageScreen.instance!.state == LuggageScreen.States.IdleRemote, 5);
+        Assert.Equal("Yoni", game.Stage.Lookup.First<RemotePaperdollAvatar>()!.data!.name);
+
+        void Search(string name)
+        {
+            game.Click("SearchInput");
+            for (var i = 0; i < 4; i++)
+                game.Step(new FrameInput().Press(Key.Backspace).Release(Key.Backspace));
+            game.Type(name);
+            game.Run(0.2f);
+        }
+    }
+
+    private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.ByName("FriendsTab")!.GetAll<UIFriendItem>().Select(static item => item.name)];
+}

@@ -20,23 +20,28 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
     /// <summary>Far above the world, which would be seen behind the figures.</summary>
     private static readonly Vector3 s_place = new(0, 2000, 0);
 
+    /// <summary>Their names.</summary>
+    public static string[] Garments { get; } =
+    [
+        .. Directory.GetFiles(Path.Combine(WorldFolders.World, "items"), "*.json").Order(StringComparer.Ordinal)
+            .SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray())
+            .Where(static item => (string?)item!["type"] == "Wearable").Select(static item => (string)item!["name"]!),
+    ];
+
     public Picture Draw()
     {
-        string[] items = [.. Directory.GetFiles(Path.Combine(WorldFolders.World, "items"), "*.json").Order(StringComparer.Ordinal)
-            .SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray())
-            .Where(static item => (string?)item!["type"] == "Wearable").Select(static item => (string)item!["name"]!)];
-        var figures = items.Select(Dress).ToArray();
+        var figures = Garments.Select(Dress).ToArray();
         for (var time = 0f; !Array.TrueForAll(figures, static figure => figure.ready) && time < LongestWait; time += 1)
             play(1);
 
         var camera = SetCamera();
         var title = PreviewSet.Title(stage, s_place - new Vector3(0, 0.14f, 0));
-        var sheet = new Picture(CellWidth * 2 * Columns, CellHeight * ((items.Length + Columns - 1) / Columns));
+        var sheet = new Picture(CellWidth * 2 * Columns, CellHeight * ((Garments.Length + Columns - 1) / Columns));
         foreach (var figure in figures)
             figure.Hide();
-        for (var i = 0; i < items.Length; i++)
+        for (var i = 0; i < Garments.Length; i++)
         {
-            title.Text = items[i];
+            title.Text = Garments[i];
             figures[i].Show();
             for (var side = 0; side < 2; side++)
             {

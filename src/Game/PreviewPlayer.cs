@@ -57,6 +57,7 @@ internal sealed class PreviewPlayer
         GrowUp();
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
         CollectStickers();
+        WinGames();
         Play(1);
     }
 
@@ -71,6 +72,26 @@ internal sealed class PreviewPlayer
             record.SetExpAtZone(city, stars);
         Array.ForEach(["viz-room-2", "london-room-1", "devad-room-1"], record.AddRoom);
         BuffsManager.instance?.StartBuff("double-xp");
+        foreach (var garment in FittingRoom.Garments)
+            record.inventory.AddWearableItem(new InventoryWearableItemModel { guid = garment });
+    }
+
+    /// <summary>Medals, and plays of all games.</summary>
+    private void WinGames()
+    {
+        if (Player.instance?.avatar?.data is not { guid: { } me } record)
+            return;
+        string[] games = [.. ActivityManager.instance!.activities.Keys];
+        for (var i = 0; i < games.Length; i++)
+            record.SetTrackedMostPlayedStatistics(games[i], 34 - 7 * i);
+        foreach (var game in MultiplayerActivityManager.instance!.activityIds)
+        {
+            record.SetTrackedMultiplayerWinsStatistics(game, 12);
+            record.SetTrackedMultiplayerTotalStatistics(game, 19);
+        }
+        foreach (var (medal, count) in new[] { ("alltime_gold", 1), ("alltime_silver", 3), ("alltime_bronze", 2), ("weekly_gold", 6), ("weekly_silver", 4), ("weekly_bronze", 11) })
+            record.SetTrackedEvent($"statistics::{medal}", count);
+        m_session.ChangeWorld(world => Array.ForEach(games, game => world.Scores.Add(game, me, 870)));
     }
 
     /// <summary>Of who owns nothing one would only see empty places.</summary>

@@ -54,6 +54,9 @@ public sealed class AvatarVisibilityGraph
 
     public Slot[] GetImmediateChildren(Slot slot) => Slots(slot, static node => node.children);
 
+    /// <summary>What covers it first; none for the topmost.</summary>
+    public Slot? GetParent(Slot slot) => m_quickNodeLookup.GetValueOrDefault(slot)?.parent?.slot;
+
     public Slot[] GetAncestors(Slot slot) => Slots(slot, static node => node.GetAncestors());
 
     private Slot[] Slots(Slot slot, Func<Node, IEnumerable<Node>> walk) =>

@@ -336,9 +336,21 @@ public class AvatarVisual : Component
     public bool IsSlotEquipped(Slot slot) => m_attachedItems.ContainsKey(slot);
 
     /// <summary>The worn slots that cover a worn one, the nearest first.</summary>
-    public Slot[] GetOccluders(Slot slot) => IsSlotEquipped(slot) ? Array.FindAll(VISIBILITY_GRAPH.GetAncestors(slot), IsSlotEquipped) : [];
+    public Slot[] GetOccluders(Slot slot) => IsSlotEquipped(slot) ? GetCovers(slot) : [];
 
-    public bool IsOccluded(Slot slot) => GetOccluders(slot).Length > 0;
+    /// <summary>The worn slots that would cover whatever is put on there, the nearest first.</summary>
+    public Slot[] GetCovers(Slot slot) => Array.FindAll(VISIBILITY_GRAPH.GetAncestors(slot), IsSlotEquipped);
+
+    public bool IsOccluded(Slot slot)
+    {
+        if (!IsSlotEquipped(slot))
+            return false;
+        // Asked each frame, so nothing is allocated.
+        for (var cover = VISIBILITY_GRAPH.GetParent(slot); cover is { } above; cover = VISIBILITY_GRAPH.GetParent(above))
+            if (IsSlotEquipped(above))
+                return true;
+        return false;
+    }
 
     private void UpdateItemVisibility()
     {

@@ -1,0 +1,58 @@
+using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Medals, scores and games in the passport.</summary>
+[Collection("One game at a time")]
+public sealed class StatisticsTests
+{
+    [Fact]
+    public void The_best_places_and_the_games_that_are_played_most_come_first_and_only_once()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var me = Player.instance!.avatar!.data!;
+        string[] games = [.. ActivityManager.instance!.activities.Keys];
+        var other = game.Meet();
+        game.Network.Server.Scores.Add(games[0], me.guid!, 50);
+        game.Network.Server.Scores.Add(games[0], other.Avatar, 70);
+        game.Network.Server.Scores.Add(games[1], me.guid!, 20);
+        for (var i = 0; i < games.Length; i++)
+            me.SetTrackedMostPlayedStatistics(games[i], i + 1);
+        me.SetTrackedMostPlayedStatistics("game-of-tomorrow", 99);
+        me.SetTrackedMultiplayerTotalStatistics("never-won", 4);
+
+        // The standings come after the page is open.
+        MenuManager.Instance!.SetScreen("LuggageScreen", "Statistics", false, null);
+        game.Run(1.5f);
+        Check();
+        game.Click("PassportTabButton");
+        game.Run(0.5f);
+        game.Click("StatisticsTabButton");
+        game.Run(0.5f);
+        Check();
+
+        game.Click("Trophies-Explanation-Button");
+        game.Run(0.1f);
+        game.Click("Trophies-Explanation-BackButton");
+        game.Run(0.1f);
+        Assert.False(game.Stage.Lookup.ByName("StatisticsTab")!.Child("Trophies-Explanation-Popup")!.Active);
+
+        void Check()
+        {
+            var names = ActivityManager.instance!.activities;
+            Assert.Equal([$"{names[games[1]].hebrewName} 20 1", $"{names[games[0]].hebrewName} 50 2"], Rows("TopGames-Grid"));
+            Assert.Equal(["game-of-tomorrow 99", .. games.Reverse().Take(4).Select((id, i) => $"{names[id].hebrewName} {games.Length - i}")], Rows("MostPlayed-Grid"));
+            Assert.Empty(Rows("Multiplayer-Grid"));
+            // Who had first places before these were counted begins with them.
+            Assert.Equal("1", game.TextOf("Trophies-AllTimes-Container/Gold/Label"));
+        }
+
+        string[] Rows(string grid) => [.. game.Stage.Lookup.ByName("StatisticsTab")!.Find(grid)!.Children.SelectMany(static cell => cell.Children)
+            .Select(static row => string.Join(' ', row.Children.Select(static value => value.Require<Label>().Text)))];
+    }
+}

@@ -1,0 +1,114 @@
+using System.Text.Json.Nodes;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Client.Social;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Clothes in the passport.</summary>
+[Collection("One game at a time")]
+public sealed class WardrobeTests
+{
+    private static InventoryWearableItemModel[] Owned => Player.instance!.avatar!.data!.inventory.wearable;
+
+    [Fact]
+    public void One_tap_puts_something_on_or_off_and_the_others_see_it()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var other = game.Meet();
+        foreach (var garment in ReadGarments())
+            Player.instance!.avatar!.data!.inventory.AddWearableItem(new InventoryWearableItemModel { guid = garment });
+        Open(game);
+
+        Choose(game, "CategoryHats");
+        Assert.Equal((7, false), (Shown(game).Length, game.Stage.Lookup.ByName("InventoryTab")!.Child("Right")!.Active));
+        Tap(game, "beanie");
+        Assert.Equal("beanie on", Heard());
+        Assert.True(InventoryTab.wasAvatarVisualChanged);
+        Assert.False(InventoryTab.wasAvatarVisualChanged);
+        // Another one takes its place.
+        Tap(game, "crown");
+        Assert.Equal("beanie off, crown on", Heard());
+        Tap(game, "crown");
+        Assert.Equal("crown off", Heard());
+
+        // What would hide it comes off.
+        Choose(game, "CategoryCostumes");
+        Tap(game, "dino-costume");
+        Choose(game, "CategoryHats");
+        Heard();
+        Tap(game, "crown");
+        Assert.Equal("dino-costume off, crown on", Heard());
+        Choose(game, "CategoryCostumes");
+        Tap(game, "dino-costume");
+        Choose(game, "CategoryHats");
+        Heard();
+        Tap(game, "crown");
+        Assert.Equal(("dino-costume off", true), (Heard(), IsWorn("crown")));
+
+        // All again, the newest first, and the next page.
+        Choose(game, "CategoryAll");
+        Assert.Equal(Owned.Reverse().Select(static entry => $"inventoryitem_{entry.guid}"), Shown(game));
+        game.Click("InventoryTab/Right");
+        game.Run(0.5f);
+        Tap(game, Owned[^17].guid!);
+        Assert.True(IsWorn(Owned[^17].guid!));
+
+        string Heard()
+        {
+            game.Run(0.2f);
+            return string.Join(", ", other.Heard().Where(static message => (string?)message["message"] == "equip").Select(static message => $"{message["guid"]} {((bool)message["state"]! ? "on" : "off")}"));
+        }
+    }
+
+    [Fact]
+    public void Shelves_without_anything_say_so()
+    {
+        using var game = new TestGame("he_IL");
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        Open(game);
+        Assert.Equal(Owned.Length, Shown(game).Length);
+        Choose(game, "CategoryCars");
+        Assert.Empty(Shown(game));
+        Assert.StartsWith("!", game.TextOf("InventoryTab/NothingLabel").Split('\n')[^1], StringComparison.Ordinal);
+        // While the list is open, whatever lies beside it only closes it.
+        game.Click("InventoryTab/SelectedCategory");
+        game.Run(0.3f);
+        game.Click("InventoryTab/SelectedCategory");
+        game.Run(0.3f);
+        Assert.False(game.Stage.Lookup.ByName("InventoryTab")!.Child("Overlay")!.Active);
+    }
+
+    private static void Open(TestGame game)
+    {
+        MenuManager.Instance!.SetScreen("LuggageScreen", true);
+        game.Run(1);
+        game.Click("InventoryTabButton");
+        game.RunUntil(() => game.Stage.Lookup.All<UIInventoryItem>().All(static item => item.typeData != null), 5);
+        game.Run(0.5f);
+    }
+
+    private static void Choose(TestGame game, string category)
+    {
+        game.Click("InventoryTab/SelectedCategory");
+        game.Run(0.3f);
+        game.Click(category);
+        game.Run(0.3f);
+    }
+
+    private static void Tap(TestGame game, string garment)
+    {
+        game.Click($"inventoryitem_{garment}");
+        game.RunUntil(static () => !Player.instance!.avatar!.visual.dressing, 2);
+    }
+
+    private static bool IsWorn(string garment) => Array.Exists(Owned, entry => entry.guid == garment && entry.equipped);
+
+    private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.All<UIInventoryItem>().Where(static item => item.Running).Select(static item => item.Object.Name)];
+
+    private static IEnumerable<string> ReadGarments() => Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items"), "*.json")
+        .SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray()).Where(static item => (string?)item!["type"] == "Wearable").Select(static item => (string)item!["name"]!);
+}

@@ -29,6 +29,7 @@ public sealed class PassportTests
         game.RunUntil(() => Passport.state == LuggageScreen.States.IdlePlayer, 5);
         Assert.Equal("AvatarModelContainer", figure.Parent!.Name);
         Assert.Equal(Own.name, game.TextOf("NameTagLabel"));
+        Assert.True(Own.HasTrackedEvent("statistics::weekly_gold") && Own.HasTrackedEvent("statistics::alltime_bronze"));
 
         game.Click("BackgroundCatalogButton");
         game.RunUntil(() => game.Stage.Lookup.All<AvatarBackgroundItem>().Count(static item => item.texture != null) == 12, 5);
@@ -97,7 +98,14 @@ public sealed class PassportTests
         game.Click("LuggageButton");
         game.RunUntil(() => Passport.state == LuggageScreen.States.IdlePlayer, 5);
         game.Click("CityObjectViz/HomeButton");
-        game.RunUntil(() => IsInWorld && PlayerRoomManager.instance!.owner == Own.guid, 30);
+        game.RunUntil(() => IsInWorld && game.Screen == "HUD" && PlayerRoomManager.instance!.owner == Own.guid, 30);
+
+        // Who is there already stays.
+        game.Click("LuggageButton");
+        game.RunUntil(() => Passport.state == LuggageScreen.States.IdlePlayer, 5);
+        game.Click("CityObjectViz/HomeButton");
+        game.Run(0.2f);
+        Assert.Equal("LuggageScreen", game.Screen);
     }
 
     private static void Open(TestGame game, TestClient other)

@@ -325,6 +325,13 @@ public class AvatarVisual : Component
 
     // ---- What shows
 
+    /// <summary>The signs of boosts float beside the figure in the world, but on a screen they would hang in the air.</summary>
+    public void ShowBuffs(bool isVisible)
+    {
+        if (m_root.Find("Buffs") is { } buffs)
+            buffs.Active = isVisible;
+    }
+
     public void Show() => m_root.Active = !(hidden = false);
 
     public void Hide() => m_root.Active = !(hidden = true);

@@ -63,6 +63,6 @@ public class HudEmojiSelection : SlidingBar
     {
         SoundEffectManager.Instance?.Play("Passport Menu open");
         Player.instance?.avatar?.Stop();
-        ComingSoon.Open("LuggageScreen", "Stickers");
+        MenuManager.Instance?.SetScreen("LuggageScreen", "Stickers", false, null);
     }
 }

@@ -665,6 +665,7 @@ public class PlayerAvatar : Component
     {
         m_visual.Object.SetParent(node, Keep.Nothing);
         m_visual.Object.SetLayer(layer);
+        m_visual.ShowBuffs(false);
         m_animation.SetMode(AvatarAnimation.AnimationMode.UI);
         m_animation.PlayUIIdle(false);
     }
@@ -685,6 +686,7 @@ public class PlayerAvatar : Component
         }
         m_visual.Object.SetParent(Object, Keep.Nothing);
         m_visual.Object.SetLayer(Object.Layer);
+        m_visual.ShowBuffs(true);
         m_animation.SetMode(AvatarAnimation.AnimationMode.Game);
         if (m_state == State.SpecialAnimation)
             m_animation.PlayEmote(specialAnimationClip, false);

@@ -180,7 +180,7 @@ public class LuggageScreen : MenuScreen
                 Player.instance?.Save();
                 break;
             case "MessageFriendButton" when m_currentAvatar?.data is { } friend:
-                ComingSoon.Open("MailScreen", $"ChooseRecipient:{friend.guid}:{HebrewInput.HebrewFix(friend.name ?? "")}");
+                m_menuManager!.SetScreen("MailScreen", $"ChooseRecipient:{friend.guid}:{HebrewInput.HebrewFix(friend.name ?? "")}", false, null);
                 break;
             case "ReportUserButton" when m_currentAvatar is { data.guid: { } guid }:
                 m_avatarModelContainer.Active = false;

@@ -22,9 +22,29 @@ public abstract class LuggageTabAbstract : Component
 /// <summary>Shows while another player's record is on its way.</summary>
 public class LoadingTab : LuggageTabAbstract
 {
-    [Bind] private RotatingLoader m_rotatingLoader = null!;
+    /// <summary>Seconds after which the player is told that it may never come. It is shown all the same if it does.</summary>
+    private const float PATIENCE = 10;
 
-    public override void Init(string? param, CurrentAvatar? avatar) => m_rotatingLoader.Init(1, true);
+    [Bind] private RotatingLoader m_rotatingLoader = null!;
+    [Bind] private Label m_loadingLabel = null!;
+    private float m_timer;
+
+    public override void Init(string? param, CurrentAvatar? avatar)
+    {
+        m_timer = 0;
+        m_rotatingLoader.Object.Active = true;
+        m_rotatingLoader.Init(1, true);
+        StringManager.SetText(m_loadingLabel, "SCREEN_LUGGAGE__LOADING");
+    }
 
     public override void OnButtonClick() { }
+
+    protected override void OnFrameStep()
+    {
+        m_timer += App.Clock.Delta;
+        if (m_timer < PATIENCE || !m_rotatingLoader.Object.Active)
+            return;
+        m_rotatingLoader.Object.Active = false;
+        StringManager.SetText(m_loadingLabel, "SCREEN_LUGGAGE__NOT_FOUND");
+    }
 }

@@ -30,7 +30,7 @@ internal sealed class PreviewAlbum(Stage stage, Action<float> play, Action<Func<
         var seer = stage.Create("AlbumCamera");
         var camera = seer.Add<Camera>();
         (camera.Angle, camera.Near, camera.DrawOrder) = (54, 0.1f, -100);
-        camera.LayerMask = Layers.All & ~Layers.Mask(Layers.Signs, Layers.Interface);
+        camera.LayerMask = Layers.Mask(Layers.Default, Layers.Interactive, Layers.Avatar, Layers.Background3D);
         var sent = 0;
         for (var i = 0; i < Count; i++)
         {

@@ -16,6 +16,10 @@ public sealed class SelfieTests
         using var game = OpenCamera();
         Assert.Equal("MainCamera", Camera.GetNewCamera().Object.Tag);
         Assert.Same(Camera.GetNewCamera(), game.Stage.Cameras.Main);
+        // What others are called and say belongs in no album.
+        var signs = game.Stage.Lookup.All<ChatBubble>().SelectMany(static bubble => bubble.Object.GetAll<Widget>(withInactive: true)).ToArray();
+        Assert.NotEmpty(signs);
+        Assert.DoesNotContain(signs, static sign => Camera.GetNewCamera().Sees(sign.Object.Layer));
         game.Click("Animation3");
         game.Run(0.2f);
         Assert.Equal("Dance1", Player.instance!.avatar!.visual.avatarAnimation!.Current);

@@ -11,7 +11,11 @@ public partial class PlayerRoomNameSign : Component
     {
         var name = ReverseOnlyHebrew(ZoneManager.instance?.owner?.name);
         foreach (var label in Object.GetAll<Label>(withInactive: true))
+        {
             label.Text = name ?? "";
+            // Photos do not tell whose room it is.
+            label.Object.SetLayer(Layers.Signs);
+        }
     }
 
     /// <summary>Turns a name into the order in which a text that runs from left to right shows it correctly.</summary>

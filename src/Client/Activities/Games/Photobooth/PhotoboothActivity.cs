@@ -136,6 +136,9 @@ public class PhotoboothActivity : ActivityBase
                 App.Log.Warning("[PhotosobothActivty] Photo upload failed.");
                 payer?.AddCurrency(COINS, price);
             }
+            // The photo is there for good, so the price must be, too.
+            else if (price > 0)
+                Player.instance?.Save();
             // The player may have left long ago.
             if (Gone || m_state != State.TakingPhoto)
                 return;

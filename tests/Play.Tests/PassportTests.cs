@@ -19,6 +19,8 @@ public sealed class PassportTests
 
     private static LuggageScreen Passport => LuggageScreen.instance!;
 
+    private static string Background => Passport.Object.Find("AvatarModelBackground")!.Require<PictureWidget>().Texture!.Name;
+
     [Fact]
     public void Ones_own_passport_shows_the_living_figure_and_keeps_what_one_chooses()
     {
@@ -36,7 +38,7 @@ public sealed class PassportTests
         game.Click("passport_back_reef");
         game.Click("PopupExitButton");
         Assert.Equal(8, Own.GetTrackedEvent("passport_background_index"));
-        Assert.EndsWith("passport_back_reef", Passport.Object.Find("AvatarModelBackground")!.Require<PictureWidget>().Texture!.Name, StringComparison.Ordinal);
+        Assert.EndsWith("passport_back_reef", Background, StringComparison.Ordinal);
 
         // A sticker leaves the quick bar, and comes back to its end.
         Own.AddEmoticon("emoticon_001");
@@ -64,10 +66,11 @@ public sealed class PassportTests
         using var game = new TestGame();
         game.RunUntil(() => IsInWorld, 30);
         var other = game.Meet();
-        other.Get("avatar/update_delta", new { avatar = new { rooms = """[{"zoneId":"viz-room-1"}]""" } });
+        other.Get("avatar/update_delta", new { avatar = new { rooms = """[{"zoneId":"viz-room-1"}]""", trackedEvents = """[{"name":"passport_background_index","value":5}]""" } });
         var medals = Own.trackedEvents.Where(static entry => entry.name!.Contains("gold", StringComparison.Ordinal)).ToArray();
         Open(game, other);
         Assert.False(Passport.Object.Find("BackgroundCatalogButton")!.Live);
+        Assert.EndsWith("passport_back_snow", Background, StringComparison.Ordinal);
 
         game.Click("AddFriendButton");
         Assert.True(Own.IsFriend(other.Avatar));

@@ -58,6 +58,9 @@ public class LuggageScreen : MenuScreen
     private CurrentAvatar? m_currentAvatar;
     private LuggageTabAbstract? m_currentTab;
 
+    /// <summary>Held while it is open: its pages fetch something with every turn.</summary>
+    private string[] m_packages = [];
+
     /// <summary>Opened on somebody else's passport: the way back leads out.</summary>
     private bool m_directToRemote;
 
@@ -104,11 +107,11 @@ public class LuggageScreen : MenuScreen
 
     protected override void OnShow(string? param, string? guid)
     {
+        m_packages = PackageManager.instance!.HoldInstead(m_packages, [$"{PACKAGE_NAME}:", "in-app-store:"]);
         m_badge.Object.Active = m_reportUserButton.Active = false;
         m_directToRemote = param == "RemotePassport" && guid != null;
         if (m_directToRemote)
         {
-            m_panelContainer.LocalScale = Vector3.One;
             SwitchToRemoteAvatar(guid!);
             return;
         }
@@ -126,12 +129,16 @@ public class LuggageScreen : MenuScreen
 
     protected override void OnHide()
     {
+        m_packages = PackageManager.instance!.HoldInstead(m_packages, []);
         DestroyPaperdoll();
         SaveNewLook();
     }
 
     protected override void OnButtonClicked(string name)
     {
+        // Nothing calls back a passport that closes.
+        if (m_state is States.Hiding or States.FinishedHiding)
+            return;
         if (name.Contains("tabbutton", StringComparison.OrdinalIgnoreCase))
             OpenTab(name);
         else if (name.Contains("frienditem", StringComparison.OrdinalIgnoreCase))
@@ -310,14 +317,20 @@ public class LuggageScreen : MenuScreen
                 // Not only once the standings are there: the page is read before that.
                 ShowRank();
                 break;
-            case States.Hiding or States.TabSwitching:
+            case States.Hiding:
                 m_timer = 0;
+                break;
+            case States.TabSwitching:
+                m_timer = 0;
+                // It may still have been opening.
+                m_panelContainer.LocalScale = Vector3.One;
                 break;
             case States.FinishedHiding:
                 m_remoteAvatarButtons.Active = false;
                 m_menuManager!.SetScreen("HUD", true);
                 break;
             case States.LoadingRemote:
+                m_panelContainer.LocalScale = Vector3.One;
                 Open(m_loadingTab, null);
                 break;
         }

@@ -8,7 +8,7 @@ public class EmoticonsCatalogPage : Component
     private const string SPECIAL_ITEM_LOCATOR_NAME = "special-item";
 
     private readonly List<EmoticonCatalogItem> m_emoticonItems = [];
-    private readonly Dictionary<string, SceneObject> m_locators = [];
+    private CatalogLayout m_layout = null!;
     private EmoticonCatalogPageModel m_pageModel = null!;
     private AvatarModel m_avatarModel = null!;
     private Template m_cell = null!;
@@ -21,56 +21,30 @@ public class EmoticonsCatalogPage : Component
     public string HeadlineTitle { get; private set; } = "";
 
     /// <summary>By the names of their places.</summary>
-    public Dictionary<string, string> Texts { get; } = [];
+    public Dictionary<string, string> Texts => m_layout.Texts;
 
     /// <param name="avatarModel">Whose album it is.</param>
     /// <param name="cell">Is copied for each sticker.</param>
     public void Init(EmoticonCatalogPageModel pageModel, SceneObject parent, AvatarModel avatarModel, Template cell)
     {
-        Guard("exception0: ", () => MapLocators(Object));
+        m_layout = new CatalogLayout(Object);
         (m_pageModel, m_avatarModel, m_cell) = (pageModel, avatarModel, cell);
         Template = pageModel.template ?? "";
         HeadlineTitle = pageModel.title ?? "";
         Object.Name = $"Page: {Template}";
         Object.SetParent(parent);
         Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
-        Guard("Exception loading texts: ", LoadTexts);
-        Guard("Exception loading images: ", LoadImages);
-        Guard("Exception loading bundles: ", LoadItems);
-        Guard("Exception applying template: ", ApplyTexts);
+        m_layout.LoadTexts(pageModel.texts);
+        CatalogLayout.Guard("Exception loading images: ", LoadImages);
+        CatalogLayout.Guard("Exception loading bundles: ", LoadItems);
+        m_layout.ShowTexts();
         OnPageReadyEvent?.Invoke();
-    }
-
-    /// <summary>What is wrong with one part of a page costs no other part.</summary>
-    private static void Guard(string warning, Action load)
-    {
-        try
-        {
-            load();
-        }
-        catch (Exception fault)
-        {
-            App.Log.Warning(warning + fault.Message);
-        }
-    }
-
-    private void MapLocators(SceneObject node)
-    {
-        m_locators.Add(node.Name, node);
-        foreach (var child in node.Children)
-            MapLocators(child);
-    }
-
-    private void LoadTexts()
-    {
-        foreach (var text in m_pageModel.texts)
-            Texts[text.id!] = text.value ?? "";
     }
 
     private void LoadImages()
     {
         foreach (var image in m_pageModel.images)
-            if (!m_locators.TryGetValue(image.id ?? "", out var place))
+            if (m_layout.Find(image.id) is not { } place)
                 App.Log.Warning($"[EmoticonsCatalogPage] Could not find image locator {image.id}");
             else if (place.Get<SpriteWidget>() is not { } sprite)
                 App.Log.Warning($"[EmoticonsCatalogPage] Could not find sprite component for background image locator {image.id}");
@@ -90,7 +64,7 @@ public class EmoticonsCatalogPage : Component
 
     private void CreateItem(EmoticonCatalogItemModel item, bool isSpecial)
     {
-        if (!m_locators.TryGetValue(item.id, out var place))
+        if (m_layout.Find(item.id) is not { } place)
         {
             App.Log.Warning($"[EmoticonsCatalogPage] Locator name not found in locators dictionary: {item.id}");
             return;
@@ -107,12 +81,5 @@ public class EmoticonsCatalogPage : Component
             App.Log.Warning($"[StickersPage] Failed to instantiate/init emoticon bundle {item.id} error: {fault.Message}");
             cell.Destroy();
         }
-    }
-
-    private void ApplyTexts()
-    {
-        foreach (var (id, text) in Texts)
-            if (m_locators.GetValueOrDefault(id)?.Get<Label>() is { } label)
-                label.Text = HebrewInput.HebrewFix(text);
     }
 }

@@ -1,0 +1,116 @@
+using System.Globalization;
+
+namespace Nuvra.Client.Economy;
+
+/// <summary>An offer: one item, or several that are sold together. The first one gives it picture, name and stars.</summary>
+public class ClothesCatalogBundle : Component
+{
+    [Bind] private PictureWidget m_itemIcon = null!;
+    [Bind] private SpriteWidget m_ground = null!;
+    [Bind] private Button m_buyButton = null!;
+    [Bind] private Label m_buyLabel = null!;
+    [Bind] private SceneObject m_infoLabel = null!;
+    [Bind] private Label m_itemInfo = null!;
+
+    /// <summary>The mark on what the player has. Furniture may be had twice, so that its price stays in view.</summary>
+    [Bind] private SceneObject m_owned = null!;
+    [Bind] private SceneObject m_price = null!;
+
+    /// <summary>Places for stars, each with its star.</summary>
+    [Bind] private SceneObject m_stars = null!;
+
+    private readonly Dictionary<string, ItemModel> m_items = [];
+    private readonly List<ItemRequest> m_itemRequests = [];
+    private CatalogItemModel m_model = null!;
+    private AssetRequest? m_iconRequest;
+    private bool m_isIconRequested;
+    private bool m_isReady;
+
+    public event Action<ClothesCatalogBundle>? OnBuyButtonClickedEvent;
+
+    /// <summary>Everything has come, or will not come any more.</summary>
+    public event Action? OnAllItemsLoadedEvent;
+
+    /// <summary>What has been loaded, by name.</summary>
+    public IReadOnlyDictionary<string, ItemModel> Items => m_items;
+
+    public CurrencyModel[] Price => m_model.price;
+
+    /// <summary>As it is drawn.</summary>
+    public string title => m_itemInfo.Text;
+
+    /// <summary>Nothing of it is missing.</summary>
+    public bool isWhole => m_itemRequests.Count == 0 && m_items.Count > 0 && Array.TrueForAll(m_model.items, m_items.ContainsKey);
+
+    /// <summary>The pointer rests on it.</summary>
+    public bool isLookedAt => m_buyButton.Area.Hovered;
+
+    /// <exception cref="InvalidOperationException">It has no price.</exception>
+    public void Init(CatalogItemModel model, SceneObject parent)
+    {
+        m_model = model;
+        if (model.price.Length == 0)
+            throw new InvalidOperationException($"The offer {model.id} has no price");
+        Object.Name = $"Bundle: {model.id}";
+        Object.SetParent(parent, Keep.Nothing);
+        if (parent.Get<ClothesCatalogLocator>() is { Tint.Length: > 0 } place)
+            m_ground.Name = place.Tint;
+        m_buyLabel.Text = model.price[0].balance.ToString("n0", CultureInfo.InvariantCulture);
+        m_buyButton.Clicked.Add(() => OnBuyButtonClickedEvent?.Invoke(this));
+        m_itemIcon.Object.Active = m_infoLabel.Active = model.showInfo;
+        foreach (var name in model.items)
+            if (ItemManager.instance?.RequestItem(name) is { } request)
+                m_itemRequests.Add(request);
+    }
+
+    public void MarkPurchased()
+    {
+        m_owned.Active = true;
+        m_price.Active = m_items.Values.Any(static item => item.type == ItemModel.ItemType.Room);
+    }
+
+    public override string ToString() => $"{m_model.id} ({string.Join(", ", m_model.items)})";
+
+    protected override void OnFrameStep()
+    {
+        if (m_isReady)
+            return;
+        for (var i = 0; i < m_itemRequests.Count; i++)
+            if (m_itemRequests[i].isComplete)
+            {
+                var request = m_itemRequests[i];
+                m_itemRequests.RemoveAt(i--);
+                if (request.result is { } item)
+                    Add(item);
+            }
+        if (m_iconRequest is { isComplete: true })
+        {
+            m_itemIcon.Texture = m_iconRequest.result as Texture;
+            m_iconRequest = null;
+        }
+        if (m_itemRequests.Count > 0 || m_iconRequest != null)
+            return;
+        m_isReady = true;
+        OnAllItemsLoadedEvent?.Invoke();
+    }
+
+    private void Add(ItemModel item)
+    {
+        if (!m_items.TryAdd(item.name, item))
+            App.Log.Warning($"Item already in bundle: {item.name}");
+        else if (m_model.showInfo && !m_isIconRequested)
+            Show(item);
+    }
+
+    private void Show(ItemModel item)
+    {
+        m_isIconRequested = true;
+        m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
+        m_itemInfo.Text = HebrewInput.HebrewFix(item.displayName);
+        if (Array.FindLast(item.prerequisites, static needed => needed.type == PrerequisiteModel.PrerequisiteType.Level && needed.guid != AvatarModel.GENERAL_LEVEL) is { } level)
+            foreach (var place in m_stars.Children.Take((int)level.value))
+                place.Children[0].Active = true;
+        if (Player.instance?.avatar?.data?.inventory.HasWearableItem(item.name, null) == true)
+            MarkPurchased();
+    }
+}

@@ -1,0 +1,91 @@
+using System.Xml.Linq;
+using Nuvra.Client.Data;
+using Nuvra.Client.Foundation;
+using Nuvra.Engine;
+using Nuvra.Protocol;
+using Nuvra.Server;
+using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>What the shops sell, as the client reads it: every fault names the shop and the offer.</summary>
+[Collection("One game at a time")]
+public sealed class ShopContentTests
+{
+    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
+
+    private readonly Stage m_stage = new();
+    private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
+    private readonly List<string> m_faults = [];
+
+    public ShopContentTests()
+    {
+        App.Start(m_stage, null!);
+        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
+            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+    }
+
+    [Fact]
+    public void Every_offer_is_there_and_costs_what_such_things_cost()
+    {
+        var gifts = XElement.Parse(m_stage.Assets.Get<TextAsset>("data:rank-popup-config")!.Text).Descendants("Reward").Select(static reward => (string?)reward.Attribute("guid")).ToHashSet();
+        foreach (var city in s_cities)
+        {
+            var shop = LzString.Decompress(m_world.FindCatalog(city)!.English).AsModel<CatalogModel>()!;
+            var hebrew = LzString.Decompress(m_world.FindCatalog(city)!.Hebrew).AsModel<CatalogModel>()!;
+            if (shop.pages.SelectMany(static page => page.items).Count(static offer => offer.price[0].balance < 90) < 8)
+                m_faults.Add($"{city}: there are not eight things for less than 90 coins");
+            foreach (var (page, translated) in shop.pages.Zip(hebrew.pages))
+            {
+                if (page.title == translated.title)
+                    m_faults.Add($"{city}, {page.title}: the title is missing in Hebrew");
+                if (m_stage.Assets.Get<Template>($"ui_clothescatalogscreen:{page.template}") is not { } template)
+                {
+                    m_faults.Add($"{city}, {page.title}: there is no page {page.template}");
+                    continue;
+                }
+                var layout = template.Make(m_stage);
+                foreach (var offer in page.items)
+                {
+                    var name = $"{city}, {page.title}, {offer.id}";
+                    if (layout.Find(offer.id!) == null)
+                        m_faults.Add($"{name}: the page has no such place");
+                    CheckItems(name, city, offer, gifts);
+                }
+            }
+        }
+        Assert.Empty(m_faults);
+    }
+
+    private void CheckItems(string offer, string city, CatalogItemModel bundle, HashSet<string?> gifts)
+    {
+        foreach (var name in bundle.items)
+        {
+            if (m_world.FindItem(name) is not { } record)
+            {
+                m_faults.Add($"{offer}: there is no item {name}");
+                continue;
+            }
+            var item = record.English.ToJsonString().AsModel<ItemModel>(new ItemModelConverter())!;
+            if (gifts.Contains(name))
+                m_faults.Add($"{offer}: {name} is a gift and must not be sold");
+            if (item.displayName == (string?)record.Hebrew["displayName"])
+                m_faults.Add($"{offer}: {name} has no Hebrew name");
+            if (m_stage.Assets.Get<Texture>(item.icon) == null)
+                m_faults.Add($"{offer}: {name} has no picture");
+            if (item.prerequisites.Any(needed => needed.guid != city || needed.value is < 1 or > 3))
+                m_faults.Add($"{offer}: {name} needs stars that one does not earn here");
+            var price = bundle.price.Single().balance;
+            var (least, most) = item switch
+            {
+                RoomItemModel => (60, 500),
+                WearableItemModel { typeData.slot: Slot.Car } => (2500, 4000),
+                WearableItemModel { typeData.slot: Slot.Costume or Slot.CostumeBody or Slot.CostumeHead } => (900, 1500),
+                WearableItemModel { typeData.slot: Slot.Hair or Slot.FullBody } => (250, 480),
+                _ => (40, 480),
+            };
+            if (price < least || price > most)
+                m_faults.Add($"{offer}: {price} coins for {name} are not between {least} and {most}");
+        }
+    }
+}

@@ -1,0 +1,104 @@
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>The shops of the six cities: their pages, and what one takes home.</summary>
+[Collection("One game at a time")]
+public sealed class ShopTests
+{
+    private static AvatarModel Me => Player.instance!.avatar!.data!;
+
+    private static int Coins => Me.GetCurrencyBalance("coins");
+
+    [Fact]
+    public void A_new_child_buys_a_hat_and_wears_it()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.Click("ClothesCatalogButton");
+        var shop = Open(game);
+        Assert.Equal(500, Coins);
+        Assert.False(game.Stage.Lookup.ByName("ClothesCatalogScreen")!.Find("Left")!.Active);
+        var figure = game.Stage.Lookup.First<CatalogFigure>()!;
+        game.RunUntil(() => figure.Object.GetAll<AvatarVisual>().Count == 1, 5);
+
+        Turn(game);
+        Assert.Equal("Hats and Hair", game.TextOf("ClothesCatalogScreen/Paper/HeadlineLabel"));
+        var bought = new List<string>();
+        ClothesCatalogScreen.OnItemPurchased += (catalog, item) => bought.Add($"{catalog}:{item.name}");
+        Buy(game, "offer-7", "OkCancelPopup", "CancelButton");
+        Assert.Equal(500, Coins);
+        Buy(game, "offer-7", "OkCancelPopup", "OkButton");
+        Assert.Equal((440, "viz:hair-bow"), (Coins, string.Join(' ', bought)));
+        Buy(game, "offer-7", "OkNotificationPopup", "OkButton");
+        // Stars come before coins.
+        Buy(game, "offer-1", "MissingLocalLevelPopup", "OkButton");
+        Turn(game);
+        Buy(game, "offer-3", "MissingCurrencyPopup", "OkButton");
+        Assert.Equal(440, Coins);
+        Assert.Equal(ClothesCatalogScreen.State.Idle, shop.state);
+
+        // It is the server that remembers.
+        game.Click("ClothesCatalogScreen/ExitButton");
+        game.RunUntil(() => game.Network.Server.Avatars.Find(Me.guid!)!.ToJsonString().Contains("hair-bow", StringComparison.Ordinal), 5);
+    }
+
+    [Fact]
+    public void Furniture_is_sold_again_and_again_until_the_store_room_is_full()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.Click("ClothesCatalogButton");
+        Open(game);
+        for (var i = 0; i < 3; i++)
+            Turn(game);
+        var pieces = Me.inventory.room.Length;
+        Buy(game, "offer-2", "OkCancelPopup", "OkButton");
+        Buy(game, "offer-2", "OkCancelPopup", "OkButton");
+        Assert.Equal((500 - 2 * 90, pieces + 2), (Coins, Me.inventory.room.Length));
+        Me.inventory.room = [.. Enumerable.Repeat(Me.inventory.room[0], StoreManager.STORE_ROOM_SIZE)];
+        Buy(game, "offer-2", "OkNotificationPopup", "OkButton");
+        Assert.Equal(500 - 2 * 90, Coins);
+    }
+
+    [Fact]
+    public void A_shop_that_does_not_open_lets_one_go()
+    {
+        using var game = new TestGame();
+        game.Expect("Could not get catalog data");
+        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        MenuManager.Instance!.SetScreen("ClothesCatalogScreen", "nowhere", false, null);
+        game.RunUntil(() => game.Popup == "OkNotificationPopup" && game.Screen == "HUD", 8);
+    }
+
+    private static ClothesCatalogScreen Open(TestGame game)
+    {
+        game.RunUntil(() => MenuManager.Instance!.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, 7);
+        game.Run(0.2f);
+        return (ClothesCatalogScreen)MenuManager.Instance!.GetCurrentScreen()!;
+    }
+
+    private static void Turn(TestGame game)
+    {
+        game.Click("ClothesCatalogScreen/Paper/Right");
+        game.Run(1);
+    }
+
+    /// <summary>Presses an offer of the page that shows, and a button of the popup that must follow.</summary>
+    private static void Buy(TestGame game, string offer, string popup, string answer)
+    {
+        // Pages of one kind share a name.
+        var page = game.Stage.Lookup.ByName("PagesGrid")!.Require<CenterOnChild>().Centered!;
+        page.Name = $"Page {page.LocalPosition.X}";
+        game.Click($"{page.Name}/{offer}/Bundle: {offer}/BuyButton");
+        Assert.Equal(popup, game.Popup);
+        game.Run(0.5f);
+        game.Click($"{popup}/Panel/{answer}");
+        game.Run(0.3f);
+    }
+}

@@ -35,6 +35,7 @@ public class PassportTab : LuggageTabAbstract
             frame.SetElementColors(NuvraUIElementBase.GetNormalizedColorFromIntArray(NuvraUIFrame.BLUE_FRAME));
         m_cityIconsList.ToStart();
         m_cityIconsController.Init(avatar);
+        ShowChanges();
     }
 
     public override void OnButtonClick()
@@ -53,7 +54,10 @@ public class PassportTab : LuggageTabAbstract
         }
     }
 
-    protected override void OnFrameStep()
+    protected override void OnFrameStep() => ShowChanges();
+
+    /// <summary>Name and coins may change while one looks.</summary>
+    private void ShowChanges()
     {
         if (m_currentAvatar == null)
             return;

@@ -29,6 +29,7 @@ internal sealed class WorldData
     private readonly Dictionary<string, InBoth<string>> m_zones = [];
     private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
     private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
+    private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
     private readonly Dictionary<string, string> m_pages = [];
     private readonly List<string> m_illegalNames;
 
@@ -44,7 +45,10 @@ internal sealed class WorldData
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
         foreach (var file in Files("catalogs", "*.json"))
-            m_catalogs.Add(Path.GetFileNameWithoutExtension(file), InBoth.Make(ReadJson(file), Compress));
+            if (ReadJson(file).AsObject() is var catalog && catalog.ContainsKey(PopUpShop.Turn))
+                m_popUpShops.Add(Path.GetFileNameWithoutExtension(file), new PopUpShop(catalog));
+            else
+                m_catalogs.Add(Path.GetFileNameWithoutExtension(file), InBoth.Make(catalog, Compress));
         StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
         Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
         Events = InBoth.Make(ReadList("events.json"), static list => list);
@@ -100,7 +104,9 @@ internal sealed class WorldData
 
     public InBoth<JsonObject>? FindItem(string name) => m_items.GetValueOrDefault(name);
 
-    public InBoth<string>? FindCatalog(string name) => m_catalogs.GetValueOrDefault(name);
+    /// <summary>What a shop sells, compressed.</summary>
+    /// <param name="now">Milliseconds since 1970: some shops come and go.</param>
+    public InBoth<string>? FindCatalog(string name, long now) => m_popUpShops.GetValueOrDefault(name)?.At(now) ?? m_catalogs.GetValueOrDefault(name);
 
     /// <summary>A page for parents and players, in Hebrew if there is one and it is asked for.</summary>
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);

@@ -12,7 +12,7 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public sealed class ShopContentTests
 {
-    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
+    private static readonly string[] s_shops = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood", "viz-pop-up", "devad-pop-up", "hollywood-pop-up"];
 
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
@@ -29,28 +29,30 @@ public sealed class ShopContentTests
     public void Every_offer_is_there_and_costs_what_such_things_cost()
     {
         var gifts = XElement.Parse(m_stage.Assets.Get<TextAsset>("data:rank-popup-config")!.Text).Descendants("Reward").Select(static reward => (string?)reward.Attribute("guid")).ToHashSet();
-        foreach (var city in s_cities)
+        foreach (var name in s_shops)
         {
-            var shop = LzString.Decompress(m_world.FindCatalog(city)!.English).AsModel<CatalogModel>()!;
-            var hebrew = LzString.Decompress(m_world.FindCatalog(city)!.Hebrew).AsModel<CatalogModel>()!;
-            if (shop.pages.SelectMany(static page => page.items).Count(static offer => offer.price[0].balance < 90) < 8)
-                m_faults.Add($"{city}: there are not eight things for less than 90 coins");
+            var catalog = m_world.FindCatalog(name, 0)!;
+            var shop = LzString.Decompress(catalog.English).AsModel<CatalogModel>()!;
+            var hebrew = LzString.Decompress(catalog.Hebrew).AsModel<CatalogModel>()!;
+            var city = name.Split('-')[0];
+            if (shop.endTime == 0 && shop.pages.SelectMany(static page => page.items).Count(static offer => offer.price[0].balance < 90) < 8)
+                m_faults.Add($"{name}: there are not eight things for less than 90 coins");
             foreach (var (page, translated) in shop.pages.Zip(hebrew.pages))
             {
                 if (page.title == translated.title)
-                    m_faults.Add($"{city}, {page.title}: the title is missing in Hebrew");
+                    m_faults.Add($"{name}, {page.title}: the title is missing in Hebrew");
                 if (m_stage.Assets.Get<Template>($"ui_clothescatalogscreen:{page.template}") is not { } template)
                 {
-                    m_faults.Add($"{city}, {page.title}: there is no page {page.template}");
+                    m_faults.Add($"{name}, {page.title}: there is no page {page.template}");
                     continue;
                 }
                 var layout = template.Make(m_stage);
                 foreach (var offer in page.items)
                 {
-                    var name = $"{city}, {page.title}, {offer.id}";
+                    var place = $"{name}, {page.title}, {offer.id}";
                     if (layout.Find(offer.id!) == null)
-                        m_faults.Add($"{name}: the page has no such place");
-                    CheckItems(name, city, offer, gifts);
+                        m_faults.Add($"{place}: the page has no such place");
+                    CheckItems(place, city, offer, gifts);
                 }
             }
         }

@@ -1,9 +1,12 @@
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
+using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
+using Nuvra.Client.World;
 using Nuvra.Engine;
+using Nuvra.Protocol;
 
 namespace Nuvra.Play.Tests;
 
@@ -36,7 +39,6 @@ public sealed class ShopTests
         Buy(game, "offer-7", "OkCancelPopup", "OkButton");
         Assert.Equal((440, "viz:hair-bow"), (Coins, string.Join(' ', bought)));
         Buy(game, "offer-7", "OkNotificationPopup", "OkButton");
-        // Stars come before coins.
         Buy(game, "offer-1", "MissingLocalLevelPopup", "OkButton");
         Turn(game);
         Buy(game, "offer-3", "MissingCurrencyPopup", "OkButton");
@@ -64,6 +66,46 @@ public sealed class ShopTests
         Me.inventory.room = [.. Enumerable.Repeat(Me.inventory.room[0], StoreManager.STORE_ROOM_SIZE)];
         Buy(game, "offer-2", "OkNotificationPopup", "OkButton");
         Assert.Equal(500 - 2 * 90, Coins);
+    }
+
+    [Fact]
+    public void A_pop_up_shop_opens_and_closes_over_those_who_are_there()
+    {
+        var (start, end) = ReadTimes();
+        Assert.Equal((7, DayOfWeek.Monday), ((end - start).Days, start.DayOfWeek));
+        using (var game = new TestGame())
+        {
+            var sign = Come(game, start, LimitedTimeCatalog.ObjectState.PreActive);
+            Assert.False(sign.Object.Require<BoxCollider>().Enabled);
+            game.RunUntil(() => sign.objectState == LimitedTimeCatalog.ObjectState.Active, 30);
+            Assert.True(sign.Object.Require<BoxCollider>().Enabled);
+        }
+        using (var game = new TestGame())
+        {
+            var sign = Come(game, end, LimitedTimeCatalog.ObjectState.Active);
+            sign.Object.Require<InteractiveObject>().Interact();
+            Open(game);
+            game.RunUntil(() => game.Popup == "OkNotificationPopup" && game.Screen == "HUD", 30);
+            game.RunUntil(() => sign.objectState == LimitedTimeCatalog.ObjectState.PostActive, 1);
+        }
+    }
+
+    /// <summary>When the shop on the beach of Viz is open next.</summary>
+    private static (DateTime Start, DateTime End) ReadTimes()
+    {
+        using var game = new TestGame();
+        var shop = LzString.Decompress(game.Network.Server.World.FindCatalog("viz-pop-up", game.Network.Server.NowMilliseconds)!.English).AsModel<CatalogModel>()!;
+        return (shop.catalogStartDate, shop.catalogExpirationDate);
+    }
+
+    /// <summary>Comes into the world not long before something happens.</summary>
+    private static LimitedTimeCatalog Come(TestGame game, DateTime happens, LimitedTimeCatalog.ObjectState state)
+    {
+        game.Skip(happens - game.Stage.Clock.Now - TimeSpan.FromSeconds(25));
+        game.RunUntil(() => Game.instance is { idle: true }, 20);
+        var sign = game.Stage.Lookup.First<LimitedTimeCatalog>()!;
+        game.RunUntil(() => sign.objectState == state, 3);
+        return sign;
     }
 
     [Fact]

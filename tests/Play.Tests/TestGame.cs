@@ -123,6 +123,9 @@ public sealed class TestGame : IDisposable
             Step(new FrameInput());
     }
 
+    /// <summary>Lets the clock go on without playing.</summary>
+    public void Skip(TimeSpan time) => m_clock.Advance((float)time.TotalSeconds);
+
     /// <summary>Plays until something is so, and fails when it takes longer than it may.</summary>
     public void RunUntil(Func<bool> isSo, float atMost, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(isSo))] string what = "")
     {

@@ -12,12 +12,12 @@ public abstract class ActionBase : RuleBase
 
     private State m_state;
 
-    public string trigger { get; set; } = "";
+    [Field] public string trigger { get; set; } = "";
     public string reset { get; set; } = "";
     public string abort { get; set; } = "";
 
     /// <summary>Stays ready after it did its thing.</summary>
-    public bool repeating { get; set; }
+    [Field] public bool repeating { get; set; }
 
     protected abstract void InvokeAction();
 

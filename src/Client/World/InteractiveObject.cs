@@ -13,13 +13,13 @@ public class InteractiveObject : Component
     private bool m_flashing;
 
     /// <summary>Raised when it is used.</summary>
-    public string eventName { get; set; } = "";
+    [Field] public string eventName { get; set; } = "";
 
     /// <summary>Metres from which it can be used.</summary>
-    public float interactionRadius { get; set; }
+    [Field] public float interactionRadius { get; set; }
 
     /// <summary>From the object to the place at which one stands to use it.</summary>
-    public Vector3 pivotOffset { get; set; }
+    [Field] public Vector3 pivotOffset { get; set; }
 
     protected override void OnCreated()
     {

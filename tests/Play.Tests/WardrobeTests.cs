@@ -82,9 +82,27 @@ public sealed class WardrobeTests
         Assert.False(game.Stage.Lookup.ByName("InventoryTab")!.Child("Overlay")!.Active);
     }
 
+    [Fact]
+    public void In_the_passport_of_somebody_else_one_still_dresses_oneself()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var other = game.Meet();
+        MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, other.Avatar);
+        Open(game);
+        var figures = game.Stage.Lookup.ByName("TabsContainer")!;
+        Assert.Equal([Player.instance!.avatar!.visual], SeenFigures());
+        game.Click("PassportTabButton");
+        game.Run(0.5f);
+        Assert.NotEqual(Player.instance.avatar.visual, Assert.Single(SeenFigures()));
+
+        AvatarVisual[] SeenFigures() => [.. figures.GetAll<AvatarVisual>().Where(static figure => !figure.hidden)];
+    }
+
     private static void Open(TestGame game)
     {
-        MenuManager.Instance!.SetScreen("LuggageScreen", true);
+        if (game.Screen != "LuggageScreen")
+            MenuManager.Instance!.SetScreen("LuggageScreen", true);
         game.Run(1);
         game.Click("InventoryTabButton");
         game.RunUntil(() => game.Stage.Lookup.All<UIInventoryItem>().All(static item => item.typeData != null), 5);
@@ -102,7 +120,8 @@ public sealed class WardrobeTests
     private static void Tap(TestGame game, string garment)
     {
         game.Click($"inventoryitem_{garment}");
-        game.RunUntil(static () => !Player.instance!.avatar!.visual.dressing, 2);
+        // The figure wears it in the same frame.
+        Assert.Equal(IsWorn(garment), Player.instance!.avatar!.visual.allAttachedItems.Values.Any(item => item.guid == garment));
     }
 
     private static bool IsWorn(string garment) => Array.Exists(Owned, entry => entry.guid == garment && entry.equipped);

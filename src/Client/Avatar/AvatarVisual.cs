@@ -158,8 +158,12 @@ public class AvatarVisual : Component
 
     public void AttachItem(string name)
     {
-        if (!m_itemRequests.ContainsKey(name) && ItemManager.instance?.RequestItem(name) is { } request)
-            m_itemRequests.Add(name, new ItemVisualRequest(request));
+        if (m_itemRequests.ContainsKey(name) || ItemManager.instance?.RequestItem(name) is not { } itemRequest)
+            return;
+        var request = new ItemVisualRequest(itemRequest);
+        m_itemRequests.Add(name, request);
+        // At once: who changes clothes must not flash up in the first ones.
+        Advance(name, request);
     }
 
     public void AttachCustomItem(string itemId, string ownerId)
@@ -185,12 +189,14 @@ public class AvatarVisual : Component
         var model = request.itemRequest.state == AsyncState.Success ? request.itemRequest.result as WearableItemModel : null;
         if (model?.typeData != null)
             request.assetRequest ??= PackageManager.instance!.GetAsset(model.asset);
-        if (request.assetRequest is { isComplete: false })
+        // What is in memory need not wait for its turn.
+        var prefab = request.assetRequest?.result as Template ?? (request.assetRequest == null ? null : App.stage.Assets.Get<Template>(model!.asset));
+        if (prefab == null && request.assetRequest is { isComplete: false })
             return;
         // Off the list first: what fails now would fail again in each frame, and its wearer never be ready.
         m_itemRequests.Remove(key);
-        if (request.assetRequest?.result is Template prefab)
-            Wear(model!, request.assetRequest, prefab);
+        if (prefab != null)
+            Wear(model!, request.assetRequest!, prefab);
     }
 
     private void Wear(WearableItemModel model, AssetRequest request, Template prefab)

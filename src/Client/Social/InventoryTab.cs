@@ -4,7 +4,7 @@ namespace Nuvra.Client.Social;
 
 /// <summary>
 /// The player's wardrobe, the newest clothes first. A tap puts something on or takes it off; what would hide it comes off
-/// as well. It is always one's own, whose passport it may be.
+/// as well. It is always one's own, whoever's passport is open.
 /// </summary>
 public class InventoryTab : LuggageTabAbstract
 {
@@ -23,12 +23,14 @@ public class InventoryTab : LuggageTabAbstract
         Shoes = 10,
     }
 
-    /// <summary>Something of each package that clothes and their pictures come from: who tries them on shall not wait.</summary>
-    private static readonly string[] NEEDED = ["avatar-icons:", "wearables:"];
+    /// <summary>What pictures and clothes come from. It is at hand while the passport is open: who tries things on shall not wait.</summary>
+    private static readonly string[] PACKAGES = ["avatar-icons", "wearables"];
 
     private static InventoryTab? instance;
 
     [Bind("PagesGrid")] private PageStrip m_inventoryPages = null!;
+    /// <summary>The player's own figure, where the passport shows somebody else's.</summary>
+    [Bind("OwnFigure")] private SceneObject m_ownFigure = null!;
     [Bind("NothingLabel")] private Label m_nothingLabel = null!;
     [Bind("PageLabel")] private SceneObject m_pageLabel = null!;
     [Bind("Overlay")] private SceneObject m_overlay = null!;
@@ -40,7 +42,8 @@ public class InventoryTab : LuggageTabAbstract
     private UIInventoryCategoryButton[] m_buttons = [];
     private Categories m_category;
     private bool m_wasAvatarVisualChanged;
-    private string[] m_packages = [];
+    private bool m_isHolding;
+    private AvatarVisual? m_hiddenFigure;
 
     /// <summary>The player put something on or off since this was last asked.</summary>
     public static bool wasAvatarVisualChanged
@@ -62,9 +65,11 @@ public class InventoryTab : LuggageTabAbstract
         {
             field = value;
             if (Running)
-                Init(null, null);
+                Fill();
         }
     }
+
+    private static InventoryWearableItemModel[] owned => Player.instance?.avatar?.data?.inventory.wearable ?? [];
 
     private bool isListOpen => m_overlay.Active;
 
@@ -83,28 +88,82 @@ public class InventoryTab : LuggageTabAbstract
         _ => Categories.All,
     };
 
-    protected override void OnCreated() => instance = this;
+    protected override void OnCreated()
+    {
+        instance = this;
+        MenuScreen.OnMenuScreenShown += OnScreenShown;
+        MenuScreen.OnMenuScreenHidden += OnScreenHidden;
+    }
 
     protected override void OnDestroyed()
     {
+        MenuScreen.OnMenuScreenShown -= OnScreenShown;
+        MenuScreen.OnMenuScreenHidden -= OnScreenHidden;
         if (instance == this)
             instance = null;
     }
 
-    protected override void OnEnabled() => Hold(NEEDED);
+    private void OnScreenShown(MenuScreen screen) => Hold(screen, true);
 
-    protected override void OnDisabled() => Hold([]);
+    private void OnScreenHidden(MenuScreen screen) => Hold(screen, false);
 
-    private void Hold(string[] assets) => m_packages = PackageManager.instance?.HoldInstead(m_packages, assets) ?? [];
+    private void Hold(MenuScreen screen, bool isOpen)
+    {
+        if (screen is not LuggageScreen || isOpen == m_isHolding || PackageManager.instance is not { } packages)
+            return;
+        m_isHolding = isOpen;
+        foreach (var name in PACKAGES)
+            if (isOpen)
+            {
+                packages.Hold(name);
+                packages[name]?.Get();
+            }
+            else
+                packages.Release(name);
+        if (isOpen)
+            foreach (var entry in owned)
+                if (!entry.custom)
+                    ItemManager.instance?.RequestItem(entry.guid);
+    }
+
+    // ---- The figure before the mirror
+
+    private void ShowFigure(CurrentAvatar? shown)
+    {
+        HideFigure();
+        if (shown is not { isRemote: true } || Player.instance?.avatar is not { } own)
+            return;
+        m_hiddenFigure = shown.visual;
+        m_hiddenFigure.Hide();
+        own.AttachPaperdoll(m_ownFigure, m_ownFigure.Layer);
+    }
+
+    private void HideFigure()
+    {
+        if (m_hiddenFigure.Exists())
+            m_hiddenFigure.Show();
+        m_hiddenFigure = null;
+        // The passport may have taken it already.
+        if (Player.instance?.avatar is { } own && own.visual.Exists() && own.visual.Object.Parent == m_ownFigure)
+            own.ReleasePaperdoll();
+    }
+
+    protected override void OnDisabled() => HideFigure();
 
     // ---- Filling
 
     public override void Init(string? param, CurrentAvatar? avatar)
     {
+        Fill();
+        ShowFigure(avatar);
+    }
+
+    private void Fill()
+    {
         foreach (var item in m_inventoryItems)
             item.Object.Destroy();
         m_inventoryItems.Clear();
-        foreach (var entry in Player.instance?.avatar?.data?.inventory.wearable.Reverse() ?? [])
+        foreach (var entry in owned.Reverse())
             if (InventoryItemPrefab?.Make(Stage, m_inventoryPages.Object).Require<UIInventoryItem>() is { } item)
             {
                 item.Init(entry);

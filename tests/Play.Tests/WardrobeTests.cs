@@ -25,15 +25,19 @@ public sealed class WardrobeTests
 
         Choose(game, "CategoryHats");
         Assert.Equal((7, false), (Shown(game).Length, game.Stage.Lookup.ByName("InventoryTab")!.Child("Right")!.Active));
-        Tap(game, "beanie");
-        Assert.Equal("beanie on", Heard());
+        Tap(game, "wizard-hat");
+        Assert.Equal("wizard-hat on", Heard());
         Assert.True(InventoryTab.wasAvatarVisualChanged);
         Assert.False(InventoryTab.wasAvatarVisualChanged);
         // Another one takes its place.
         Tap(game, "crown");
-        Assert.Equal("beanie off, crown on", Heard());
+        Assert.Equal("wizard-hat off, crown on", Heard());
         Tap(game, "crown");
         Assert.Equal("crown off", Heard());
+        // For this one the player must know its city better. It only takes off what was worn.
+        Tap(game, "crown");
+        Tap(game, "beanie");
+        Assert.Equal("crown on, crown off", Heard());
 
         // What would hide it comes off.
         Choose(game, "CategoryCostumes");
@@ -91,10 +95,11 @@ public sealed class WardrobeTests
         MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, other.Avatar);
         Open(game);
         var figures = game.Stage.Lookup.ByName("TabsContainer")!;
-        Assert.Equal([Player.instance!.avatar!.visual], SeenFigures());
+        var own = Player.instance!.avatar!.visual;
+        Assert.Equal([own], SeenFigures());
         game.Click("PassportTabButton");
         game.Run(0.5f);
-        Assert.NotEqual(Player.instance.avatar.visual, Assert.Single(SeenFigures()));
+        Assert.NotEqual(own, Assert.Single(SeenFigures()));
 
         AvatarVisual[] SeenFigures() => [.. figures.GetAll<AvatarVisual>().Where(static figure => !figure.hidden)];
     }

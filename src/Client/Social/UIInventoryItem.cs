@@ -11,6 +11,7 @@ public class UIInventoryItem : Component, IPageItem
     [Bind("Picture")] private PictureWidget m_sprite = null!;
     [Bind("Worn")] private SceneObject m_worn = null!;
     [Bind("Tick")] private SceneObject m_tick = null!;
+    [Bind("Lock")] private SceneObject m_lock = null!;
     [Bind("LoadingSpinner")] private SpinnerWidget m_spinnerWidget = null!;
     private ItemRequest? m_itemRequest;
     private AssetRequest? m_iconRequest;
@@ -76,6 +77,7 @@ public class UIInventoryItem : Component, IPageItem
         var shows = inventoryModel.equipped && !occluded;
         m_sprite.Color = !m_mayBeWorn ? FORBIDDEN : shows ? WORN : Color.White;
         m_worn.Active = m_tick.Active = shows;
+        m_lock.Active = !m_mayBeWorn;
     }
 
     protected override void OnDestroyed() => m_customItemIconRequest?.Cancel();

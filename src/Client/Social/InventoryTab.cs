@@ -29,6 +29,8 @@ public class InventoryTab : LuggageTabAbstract
     private static InventoryTab? instance;
 
     [Bind("PagesGrid")] private PageStrip m_inventoryPages = null!;
+    [Bind("Stars")] private SceneObject m_stars = null!;
+
     /// <summary>The player's own figure, where the passport shows somebody else's.</summary>
     [Bind("OwnFigure")] private SceneObject m_ownFigure = null!;
     [Bind("NothingLabel")] private Label m_nothingLabel = null!;
@@ -285,7 +287,7 @@ public class InventoryTab : LuggageTabAbstract
     {
         if (item is not { model: { } model, typeData.slot: var slot } || Player.instance?.avatar is not { } avatar)
             return;
-        var covers = avatar.visual.GetCovers(slot);
+        var covers = avatar.visual.GetOccluders(slot);
         SoundEffectManager.Instance?.Play("Choosing clothes");
         m_wasAvatarVisualChanged = true;
         if (item.inventoryModel.equipped)
@@ -296,9 +298,13 @@ public class InventoryTab : LuggageTabAbstract
                 TakeOff(avatar, covers);
             return;
         }
-        TakeOff(avatar, [slot, .. covers]);
-        if (PrerequisitesValidator.Validate(model.prerequisites, target: avatar.data).valid)
-            avatar.EquipItem(model);
+        var mayBeWorn = PrerequisitesValidator.Validate(model.prerequisites, target: avatar.data).valid;
+        TakeOff(avatar, [slot, .. mayBeWorn ? avatar.visual.GetCovers(slot) : covers]);
+        if (!mayBeWorn)
+            return;
+        avatar.EquipItem(model);
+        m_stars.Get<TweenScale>()!.Replay();
+        m_stars.Get<TweenAlpha>()!.Replay();
     }
 
     private void TakeOff(PlayerAvatar avatar, Slot[] slots)

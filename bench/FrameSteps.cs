@@ -1,6 +1,7 @@
 using System.Numerics;
 using System.Reflection;
 using BenchmarkDotNet.Attributes;
+using Nuvra.Client.Foundation;
 using Nuvra.Demo;
 using Nuvra.Engine;
 
@@ -17,9 +18,11 @@ public class FrameSteps
     private const float Frame = 1 / 60f;
     private const int Figures = 25;
     private const int Widgets = 300;
+    private const int Pages = 8;
 
     private Stage m_scene = null!;
     private Stage m_screen = null!;
+    private Stage m_shop = null!;
     private (Matrix4x4 Local, int Parent)[] m_sceneParts = [];
     private (Matrix4x4 Local, int Parent)[] m_screenParts = [];
     private Matrix4x4[] m_worlds = [];
@@ -39,11 +42,14 @@ public class FrameSteps
         var root = InterfaceRoot.Create(m_screen, "Interface");
         for (var i = 0; i < Widgets / 2; i++)
             m_screen.Assets.Get<Template>("builtin:button_green")!.Make(m_screen, root.Object).LocalPosition = new Vector3(i % 10 * 260 - 1200, i / 10 * 90 - 600, 0);
+        m_shop = Load("scenery", "ui_clothescatalogscreen");
+        Furnish(InterfaceRoot.Create(m_shop, "Interface").Object);
         // The first frames lay everything out and find every bone.
         for (var i = 0; i < 10; i++)
         {
             Play(m_scene);
             Play(m_screen);
+            Play(m_shop);
         }
         m_sceneParts = PartsOf(m_scene);
         m_screenParts = PartsOf(m_screen);
@@ -62,6 +68,20 @@ public class FrameSteps
     [Benchmark(Description = "  the same as plain matrices ")]
     public Matrix4x4 PlainScreen() => Multiply(m_screenParts);
 
+    [Benchmark(Description = "A shop with 64 offers")]
+    public void Shop() => Play(m_shop);
+
+    /// <summary>Fills all pages of a shop, which nobody has opened.</summary>
+    private void Furnish(SceneObject parent)
+    {
+        var shop = m_shop.Assets.Get<Template>("ui_clothescatalogscreen:ClothesCatalogScreen")!.Make(m_shop, parent);
+        var row = shop.Find("PagesGrid")!;
+        for (var i = 0; i < Pages; i++)
+            foreach (var place in m_shop.Assets.Get<Template>("ui_clothescatalogscreen:clothes")!.Make(m_shop, row).Children)
+                m_shop.Assets.Get<Template>("ui_clothescatalogscreen:ClothesCatalogBundle")!.Make(m_shop, place);
+        row.Require<Grid>().Arrange();
+    }
+
     private void Play(Stage stage)
     {
         stage.Step(Frame);
@@ -79,7 +99,7 @@ public class FrameSteps
 
     private static Stage Load(params string[] packages)
     {
-        var stage = new Stage();
+        var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly) });
         var folder = typeof(FrameSteps).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!;
         foreach (var package in packages.Prepend("builtin"))
             stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));

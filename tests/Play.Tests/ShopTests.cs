@@ -45,9 +45,17 @@ public sealed class ShopTests
         Assert.Equal(440, Coins);
         Assert.Equal(ClothesCatalogScreen.State.Idle, shop.state);
 
-        // It is the server that remembers.
+        // From the wardrobe it goes onto the head, and the server remembers that.
         game.Click("ClothesCatalogScreen/ExitButton");
-        game.RunUntil(() => game.Network.Server.Avatars.Find(Me.guid!)!.ToJsonString().Contains("hair-bow", StringComparison.Ordinal), 5);
+        MenuManager.Instance!.SetScreen("LuggageScreen", true);
+        game.Run(1);
+        game.Click("InventoryTabButton");
+        game.RunUntil(() => game.Stage.Lookup.ByName("inventoryitem_hair-bow") != null, 5);
+        game.Run(0.5f);
+        game.Click("inventoryitem_hair-bow");
+        game.Run(0.3f);
+        game.Click("LuggageScreen/ExitButton");
+        game.RunUntil(() => game.Network.Server.Avatars.Find(Me.guid!)!["inventory"]!["wearable"]!.AsArray().Any(static item => (string?)item!["guid"] == "hair-bow" && (bool)item["equipped"]!), 5);
     }
 
     [Fact]

@@ -11,7 +11,7 @@ public class CatalogFigure : Component
     /// <summary>Seconds for which it wears a thing.</summary>
     private const float SHOW_TIME = 4;
 
-    private IReadOnlyList<ClothesCatalogBundle> m_offers = [];
+    private ClothesCatalogBundle[] m_offers = [];
     private ClothesCatalogBundle? m_worn;
     private AvatarVisual? m_figure;
 
@@ -24,8 +24,8 @@ public class CatalogFigure : Component
     public void Show(IEnumerable<ClothesCatalogBundle> offers)
     {
         m_offers = [.. offers.Where(static offer => offer.Items.Values.Any(static item => item is WearableItemModel))];
-        Object.Active = m_offers.Count > 0;
-        if (m_offers.Count > 0 && (m_worn == null || !m_offers.Contains(m_worn)))
+        Object.Active = m_offers.Length > 0;
+        if (m_offers.Length > 0 && !m_offers.Contains(m_worn))
             Wear(m_offers[0]);
     }
 
@@ -59,16 +59,8 @@ public class CatalogFigure : Component
                 Wear(offer);
                 return;
             }
-        if (m_timer > SHOW_TIME && m_offers.Count > 0)
-            Wear(m_offers[(IndexOfWorn() + 1) % m_offers.Count]);
-    }
-
-    private int IndexOfWorn()
-    {
-        for (var i = 0; i < m_offers.Count; i++)
-            if (m_offers[i] == m_worn)
-                return i;
-        return -1;
+        if (m_timer > SHOW_TIME && m_offers.Length > 0)
+            Wear(m_offers[(Array.IndexOf(m_offers, m_worn) + 1) % m_offers.Length]);
     }
 
     private void Wear(ClothesCatalogBundle offer)

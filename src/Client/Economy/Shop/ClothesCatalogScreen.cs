@@ -36,6 +36,8 @@ public class ClothesCatalogScreen : MenuScreen
     private const string QUESTION = "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_ARE_YOU_SURE_YOU_WANT_TO_BUY_ITEM_LABEL";
     private const string USUAL_BACKGROUND = "london";
 
+    /// <summary>Keeps the pages out of sight until they are full.</summary>
+    [Bind("Pages")] private Panel m_pagesPanel = null!;
     [Bind("PagesGrid")] private CenterOnChild m_pagesRow = null!;
     [Bind("PagesGrid")] private Grid m_pagesGrid = null!;
     [Bind] private SceneObject m_left = null!;
@@ -124,6 +126,7 @@ public class ClothesCatalogScreen : MenuScreen
                 m_figure.Object.Active = m_corner.Object.Active = false;
                 m_left.Active = m_right.Active = false;
                 m_preloader.Active = true;
+                m_pagesPanel.Alpha = 0;
                 m_rotatingLoader.Init(1, true);
                 break;
             case State.AssetRequests:
@@ -140,6 +143,7 @@ public class ClothesCatalogScreen : MenuScreen
                 m_pagesRow.Center(m_pages[0].Object, atOnce: true);
                 ShowPage();
                 m_preloader.Active = false;
+                m_pagesPanel.Alpha = 1;
                 break;
         }
     }

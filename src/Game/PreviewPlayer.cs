@@ -122,6 +122,15 @@ internal sealed class PreviewPlayer
             Enter("viz-room-1");
             PlayerRoomManager.instance!.StartEditing();
         }
+        var inventory = Player.instance!.avatar!.data!.inventory;
+        var wardrobe = inventory.wearable;
+        if (screen.Name == "ClothesCatalogScreen")
+        {
+            // Each shop looks like its city, and who owns everything sees no prices.
+            parameter = parameter.Length > 0 ? parameter : "viz";
+            Enter($"{parameter.Split('-')[0]}-landing");
+            inventory.wearable = Array.FindAll(wardrobe, static item => item.equipped);
+        }
         var isOfTwo = PreviewPair.Shows(screen.Name);
         if (isOfTwo)
             m_pair.Open(screen.Name, parameter);
@@ -138,6 +147,7 @@ internal sealed class PreviewPlayer
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
             m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
         var picture = m_window.Photograph();
+        inventory.wearable = wardrobe;
         if (isOfTwo)
             m_pair.End();
         PopupManager.Instance?.CloseAllPopups();

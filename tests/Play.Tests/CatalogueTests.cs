@@ -71,8 +71,8 @@ public sealed partial class CatalogueTests
         if (Demand<TextAsset>(entry, config))
             m_faults.AddRange(Read(config).DescendantsAndSelf().Attributes().Where(static value => Clock().IsMatch(value.Name.LocalName) && float.TryParse(value.Value, out var seconds) && seconds <= 0)
                 .Select(value => $"{config}: the clock {value.Name} stands at {value.Value}"));
-        // What sells something, as the photo booth does, has no result to pay for.
-        if (!rewards.Any() && Read(config).Attribute("PhotoPrice") == null)
+        // What sells something, as the photo booth and the prize machine do, has no result to pay for.
+        if (!rewards.Any() && !Read(config).DescendantsAndSelf().Attributes().Any(static value => value.Name.LocalName is "PhotoPrice" or "GachaCost"))
             m_faults.Add($"{entry} pays nothing");
         foreach (var reward in rewards.SelectMany(static tier => tier.rewards))
             Check(entry, reward);

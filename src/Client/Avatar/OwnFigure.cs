@@ -32,6 +32,13 @@ public class OwnFigure : Component
         m_doll = null;
     }
 
+    /// <summary>Does something else from now on, once it is there.</summary>
+    public void Play(string emote)
+    {
+        if (m_doll is { Gone: false, visual.ready: true })
+            m_doll.avatarAnimation.PlayEmote(emote, true);
+    }
+
     protected override void OnFrameStep()
     {
         if (m_doll is not { visual.ready: true } || m_doll.Object.Parent == Object)

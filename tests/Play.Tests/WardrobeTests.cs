@@ -133,6 +133,6 @@ public sealed class WardrobeTests
 
     private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.All<UIInventoryItem>().Where(static item => item.Running).Select(static item => item.Object.Name)];
 
-    private static IEnumerable<string> ReadGarments() => Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items"), "*.json")
-        .SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray()).Where(static item => (string?)item!["type"] == "Wearable").Select(static item => (string)item!["name"]!);
+    private static IEnumerable<string> ReadGarments() => JsonNode.Parse(File.ReadAllText(Path.Combine(TestGame.ReadMetadata("World"), "items", "wearables.json")))!.AsArray()
+        .Select(static item => (string)item!["name"]!);
 }

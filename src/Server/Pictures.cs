@@ -116,7 +116,7 @@ internal sealed class Pictures
     }
 
     /// <summary>JPEG or PNG, by their first bytes, and not too large.</summary>
-    public static bool IsPicture(ReadOnlySpan<byte> bytes) => bytes.Length <= LargestPicture && (bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]));
+    public static bool IsPicture(ReadOnlySpan<byte> bytes, int largest = LargestPicture) => bytes.Length <= largest && (bytes.StartsWith<byte>([0xFF, 0xD8]) || bytes.StartsWith<byte>([0x89, 0x50, 0x4E, 0x47]));
 
     private static bool TakeBlock(ref ReadOnlyMemory<byte> rest, out ReadOnlyMemory<byte> block)
     {

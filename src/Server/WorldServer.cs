@@ -25,9 +25,6 @@ public sealed class WorldServer : IDisposable
 
     private static readonly TimeSpan s_betweenSettlings = TimeSpan.FromSeconds(10);
 
-    /// <summary>Requests that may be longer than <see cref="MessageSizes.Text"/>.</summary>
-    private static readonly HashSet<string> s_largeRequests = ["avatar/update", "avatar/update_delta", "custom_item/create"];
-
     private readonly List<Connection> m_connections = [];
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
     private readonly Dictionary<string, Handler> m_gameRequests = [];
@@ -285,7 +282,7 @@ public sealed class WorldServer : IDisposable
         try
         {
             var message = Json.Parse(text) as JsonObject;
-            if (text.Length > MessageSizes.Text && !s_largeRequests.Contains(message?["eventName"].AsText() ?? ""))
+            if (text.Length > MessageSizes.Longest(message?["eventName"].AsText() ?? ""))
             {
                 Close(connection, CloseCode.Kicked, "The message is too long");
                 return;

@@ -49,6 +49,12 @@ public class AvatarVisual : Component
     /// <summary>Of a bald head.</summary>
     private const float LOWEST_TOP = 1.5f;
 
+    /// <summary>The cloth of a garment that a player designed. Each one has a copy.</summary>
+    public static readonly Material CUSTOM_ITEM_BASE_MATERIAL = new() { Surface = Surface.Lit, Outline = 0.0085f, CastsShadow = false };
+
+    /// <summary>What is printed on it.</summary>
+    public static readonly Material CUSTOM_ITEM_LAYER_MATERIAL = new() { Surface = Surface.LitTransparent, CastsShadow = false };
+
     internal static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
     private static readonly Slot[] REQUIRED_SLOTS = [Slot.TopBody, Slot.LowerBody, Slot.Hair, Slot.Shoes];
 
@@ -417,45 +423,5 @@ public class AvatarVisual : Component
         }
         player!.Play(item.itemClip!);
         player.Queue(item.itemIdleClip!);
-    }
-}
-
-/// <summary>Paints a garment that a player designed, layer by layer.</summary>
-public class AttachedCustomItem : Component
-{
-    private CustomWearableItemModel.CustomItemLayer[] m_layers = [];
-    private AssetRequest?[] m_assetRequests = [];
-    private Material?[] m_meshMaterials = [];
-    private int m_waiting;
-
-    public void Init(CustomWearableItemModel.CustomItemLayer[] layers)
-    {
-        m_layers = layers;
-        m_meshMaterials = new Material?[layers.Length];
-        m_assetRequests = Array.ConvertAll(layers, static layer =>
-            string.IsNullOrEmpty(layer.texName) ? null : PackageManager.instance!.GetAsset($"custom-items:source/textures/{layer.texName}"));
-        m_waiting = m_assetRequests.Count(static request => request != null);
-    }
-
-    protected override void OnFrameStep()
-    {
-        if (m_waiting == 0)
-            return;
-        var waitedFor = m_waiting;
-        for (var i = 0; i < m_assetRequests.Length; i++)
-        {
-            if (m_assetRequests[i] is not { isComplete: true } request)
-                continue;
-            m_assetRequests[i] = null;
-            m_waiting--;
-            if (request.result is Texture texture)
-                m_meshMaterials[i] = new Material
-                {
-                    Surface = i == 0 ? Surface.Unlit : Surface.Transparent, Texture = texture,
-                    TextureOffset = m_layers[i].texOffset, TextureScale = m_layers[i].texScale,
-                };
-        }
-        if (m_waiting < waitedFor && Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
-            renderer.Materials = [.. m_meshMaterials.OfType<Material>()];
     }
 }

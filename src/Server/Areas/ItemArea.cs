@@ -7,7 +7,6 @@ internal sealed class ItemArea : Area
 {
     private const int MostDesigns = 100;
     private const int MostLayers = 12;
-    private const int LongestIcon = 512 * 1024;
 
     private static readonly Form s_pair = Forms.Record(("x", Forms.Number), ("y", Forms.Number));
     private static readonly Form s_layer = Forms.Record(("texName", Forms.Text), ("texOffset", s_pair), ("texScale", s_pair));
@@ -41,8 +40,9 @@ internal sealed class ItemArea : Area
         record["layers"] = layers.Clone();
         record["ownerId"] = owner;
         record["created"] = Server.NowMilliseconds;
-        var icon = new byte[LongestIcon];
-        if (!Convert.TryFromBase64String(request.Text("icon", LongestIcon), icon, out var length) || !Pictures.IsPicture(icon.AsSpan(0, length)))
+        var text = request.Text("icon", MessageSizes.Design);
+        var icon = new byte[text.Length];
+        if (!Convert.TryFromBase64String(text, icon, out var length) || !Pictures.IsPicture(icon.AsSpan(0, length), MessageSizes.Design))
             throw Unfit("The icon is no picture");
         var guid = Guid.NewGuid().ToString("N");
         var picture = new Upload(guid, icon.AsMemory(0, length), default, null);

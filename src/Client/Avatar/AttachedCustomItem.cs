@@ -1,0 +1,65 @@
+using System.Numerics;
+
+namespace Nuvra.Client.Avatar;
+
+/// <summary>Paints a garment that a player designed, layer by layer: a base, a pattern and a sticker.</summary>
+public class AttachedCustomItem : Component
+{
+    private const int STICKER = 2;
+    private static readonly Vector2 MIDDLE = new(0.5f);
+
+    private CustomWearableItemModel.CustomItemLayer[] m_layers = [];
+    private AssetRequest?[] m_assetRequests = [];
+
+    /// <summary>An empty layer for a design.</summary>
+    /// <param name="layer">Its number, from the cloth outwards.</param>
+    public static Material CreateMaterial(int layer)
+    {
+        var material = (layer == 0 ? AvatarVisual.CUSTOM_ITEM_BASE_MATERIAL : AvatarVisual.CUSTOM_ITEM_LAYER_MATERIAL).Copy();
+        // A pattern goes on all around, a sticker is there once.
+        material.Wrap = layer != STICKER;
+        return material;
+    }
+
+    /// <summary>
+    /// Shifts and scales a layer's texture about its own middle. Where it lies to begin with is said by the material that the
+    /// garment's mesh brings: on a shirt, a whole texture covers the chest.
+    /// </summary>
+    public static void Place(Material layer, MeshRenderer garment, Vector2 offset, Vector2 scale)
+    {
+        var (ownScale, ownOffset) = garment.Mesh?.PartMaterials is [{ } own, ..] ? (own.TextureScale, own.TextureOffset) : (Vector2.One, Vector2.Zero);
+        layer.TextureScale = ownScale * scale;
+        layer.TextureOffset = (ownOffset - MIDDLE) * scale + MIDDLE + offset;
+    }
+
+    public void Init(CustomWearableItemModel.CustomItemLayer[] layers)
+    {
+        m_layers = layers;
+        m_assetRequests = Array.ConvertAll(layers, static layer =>
+            string.IsNullOrEmpty(layer.texName) ? null : PackageManager.instance!.GetAsset($"custom-items:source/textures/{layer.texName}"));
+    }
+
+    protected override void OnFrameStep()
+    {
+        // All at once: a pattern that came before its base would take the base's place.
+        if (m_layers.Length == 0 || Array.Exists(m_assetRequests, static request => request is { isComplete: false }))
+            return;
+        if (Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
+            renderer.Materials = [.. Paint(renderer)];
+        m_layers = [];
+    }
+
+    private IEnumerable<Material> Paint(MeshRenderer garment)
+    {
+        for (var i = 0; i < m_layers.Length; i++)
+        {
+            var texture = m_assetRequests[i]?.result as Texture;
+            if (texture == null && i > 0)
+                continue;
+            var material = CreateMaterial(i);
+            material.Texture = texture;
+            Place(material, garment, m_layers[i].texOffset, m_layers[i].texScale);
+            yield return material;
+        }
+    }
+}

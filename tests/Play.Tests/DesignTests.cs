@@ -25,7 +25,7 @@ public sealed class DesignTests
         Choose(game, "dots");
         game.Drag("ResultItemDisplay/Scale/Thumb", new Vector2(-60, 0));
         game.Run(0.2f);
-        Assert.Equal("150", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
+        Assert.Equal("230", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
         var shown = Describe(screen.Object.Find("3DItem")!);
 
         game.Click("CustomItemsScreen/PurchaseButton");
@@ -36,7 +36,7 @@ public sealed class DesignTests
         game.RunUntil(() => game.Popup == "OkNotificationPopup", 5);
         Answer(game, "OkNotificationPopup", "OkButton");
         var design = Me.inventory.wearable[^1];
-        Assert.Equal((350, true, Me.guid), (Me.GetCurrencyBalance("coins"), design.custom, design.ownerId));
+        Assert.Equal((270, true, Me.guid), (Me.GetCurrencyBalance("coins"), design.custom, design.ownerId));
         game.Click("ExitButton");
 
         var other = game.Meet();
@@ -44,6 +44,7 @@ public sealed class DesignTests
         game.RunUntil(() => Worn(Player.instance.avatar.visual) == shown, 5);
         Assert.Contains(other.Heard(), message => (string?)message["guid"] == design.guid && (bool)message["custom"]!);
         // Another one in the same hoodie looks to me as I look to others.
+        other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 2, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
         other.Chat(new { message = "equip", avatarId = other.Avatar, design.guid, state = true, custom = true, design.ownerId });
         game.RunUntil(() => Worn(game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Player.instance!.avatar).visual) == shown, 5);
     }

@@ -11,6 +11,8 @@ public class CatalogFigure : Component
     /// <summary>Seconds for which it wears a thing.</summary>
     private const float SHOW_TIME = 4;
 
+    private const string JOY = "Joy";
+
     private ClothesCatalogBundle[] m_offers = [];
     private ClothesCatalogBundle? m_worn;
     private AvatarVisual? m_figure;
@@ -18,6 +20,9 @@ public class CatalogFigure : Component
     /// <summary>Dresses where nobody sees it.</summary>
     private AvatarVisual? m_next;
     private bool m_isTryingOn;
+
+    /// <summary>Is glad of what was bought, whatever the pointer rests on.</summary>
+    private bool m_isGlad;
     private float m_timer;
 
     /// <summary>Shows clothes; without any there is no figure.</summary>
@@ -27,6 +32,17 @@ public class CatalogFigure : Component
         Object.Active = m_offers.Length > 0;
         if (m_offers.Length > 0 && !m_offers.Contains(m_worn))
             Wear(m_offers[0]);
+    }
+
+    /// <summary>Wears what was bought, and jumps for joy.</summary>
+    public void Celebrate(ClothesCatalogBundle offer)
+    {
+        if (!m_offers.Contains(offer))
+            return;
+        Wear(offer);
+        (m_isGlad, m_timer) = (true, 0);
+        if (m_next == null)
+            m_figure?.Object.Get<AvatarAnimation>()?.PlayEmote(JOY, true, true);
     }
 
     /// <summary>Goes, until there is something to show again.</summary>
@@ -52,8 +68,9 @@ public class CatalogFigure : Component
         m_timer += App.Clock.Delta;
         if (m_next is { ready: true, dressing: false })
             GoOn(m_next);
+        m_isGlad &= m_timer < SHOW_TIME;
         foreach (var offer in m_offers)
-            if (offer.isLookedAt)
+            if (offer.isLookedAt && !m_isGlad)
             {
                 m_timer = 0;
                 Wear(offer);
@@ -100,7 +117,9 @@ public class CatalogFigure : Component
         movement.isInCar = figure.IsCarEquipped;
         movement.SetMode(AvatarAnimation.AnimationMode.UI);
         movement.PlayUIIdle(false);
-        if (m_worn.Items.Values.Any(static item => !string.IsNullOrEmpty(item.animationAvatar)))
+        if (m_isGlad)
+            movement.PlayEmote(JOY, false, true);
+        else if (m_worn.Items.Values.Any(static item => !string.IsNullOrEmpty(item.animationAvatar)))
             figure.PlayAnimatedItem();
     }
 

@@ -294,6 +294,7 @@ public class ClothesCatalogScreen : MenuScreen
         if (canceled || bundle.Gone)
             return;
         bundle.MarkPurchased();
+        m_figure.Celebrate(bundle);
         StoreManager.instance!.PurchaseBundle(bundle);
         foreach (var item in bundle.Items.Values)
         {

@@ -2,6 +2,7 @@ using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
+using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -31,6 +32,8 @@ internal sealed class PreviewPlayer
 
     /// <summary>Most popups show a text; this one says something that every player may read.</summary>
     private const string SomeText = "POPUP_EXIT_CONFIRMATION";
+
+    private const string SomeMission = "viz-ducklings-lost";
 
     /// <summary>Screens that tell of a play.</summary>
     private static readonly string[] s_afterGames = ["ActivityOverScreen", "LeaderboardScreen"];
@@ -66,6 +69,8 @@ internal sealed class PreviewPlayer
     {
         if (Player.instance?.avatar?.data is not { } record)
             return;
+        // Whoever meets a story for the first time is told of it, over everything else.
+        record.missions = [new() { guid = "viz-ducklings-party", state = MissionStateModel.MissionStatus.Claimed }];
         record.AddCurrency("coins", 4500);
         record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 8.4f);
         foreach (var (city, stars) in new[] { ("viz", 4.7f), ("london", 2.3f), ("kruger", 3.5f), ("devad", 1.2f), ("hollywood", 0.6f) })
@@ -135,7 +140,7 @@ internal sealed class PreviewPlayer
         if (isOfTwo)
             m_pair.Open(screen.Name, parameter);
         else if (screen.IsPopup)
-            PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : SomeText, false);
+            PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : screen.Name.StartsWith("Mission", StringComparison.Ordinal) ? SomeMission : SomeText, false);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? Player.instance?.avatar?.data?.friends[0].guid : null);
         Play(seconds);
@@ -186,9 +191,13 @@ internal sealed class PreviewPlayer
         return picture;
     }
 
-    /// <summary>A place of the world, as one arrives there.</summary>
-    public Picture DrawPlace(string zone, float seconds)
+    /// <summary>A place of the world, as one arrives there; after a "=" stands a mission that runs.</summary>
+    public Picture DrawPlace(string place, float seconds)
     {
+        var (zone, mission) = place.Split('=') is [var name, var running] ? (name, running) : (place, "");
+        if (mission.Length > 0)
+            MissionManager.instance!.StartMission(mission, null, false);
+        PopupManager.Instance?.CloseAllPopups();
         Enter(zone);
         Play(seconds);
         return m_window.Photograph();

@@ -52,9 +52,12 @@ internal sealed class WorldData
         StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
         Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
         Events = InBoth.Make(ReadList("events.json"), static list => list);
-        Missions = InBoth.Make(new JsonObject { ["mission"] = ReadList("missions.json"), ["story"] = ReadList("storylines.json") }, static missions => new JsonObject
+        var missions = new MissionFiles();
+        foreach (var file in Files("missions", "*.xml"))
+            ReadXml(file, missions.Read);
+        Missions = InBoth.Make(new JsonObject { ["mission"] = missions.Missions, ["story"] = missions.Storylines }, static lists => new JsonObject
         {
-            ["mission"] = Compress(missions["mission"]!), ["story"] = Compress(missions["story"]!),
+            ["mission"] = Compress(lists["mission"]!), ["story"] = Compress(lists["story"]!),
         });
 
         var words = s_wordLists.ToDictionary(static name => name, name => ReadWords(Path.Combine(folder, "words", $"{name}.txt")));
@@ -135,10 +138,7 @@ internal sealed class WorldData
         var zone = header.DeepClone().AsObject();
         zone["store"] = root.Attribute("store")?.Value ?? "";
         zone["music"] = root.Attribute("music")?.Value ?? "";
-        var script = string.Concat(root.Elements().Where(static part => part.Name != "prerequisite").Select(static part => part.ToString(SaveOptions.DisableFormatting)));
-        if (script.AsSpan().IndexOfAny('[', ']') >= 0)
-            throw new InvalidDataException("A square bracket in a zone would reach the clients as an angle bracket");
-        zone["script"] = script.Replace('<', '[').Replace('>', ']');
+        zone["script"] = ScriptText.Write(root.Elements().Where(static part => part.Name != "prerequisite"));
         if (!m_zones.TryAdd(name, InBoth.Make(zone, Compress)))
             throw new InvalidDataException($"There are two zones called '{name}'");
         m_zoneHeaders.Add(header);

@@ -64,6 +64,29 @@ public sealed class PopupTests
     }
 
     [Fact]
+    public void A_popup_that_has_nothing_to_show_does_not_appear_and_leaves_the_others_alone()
+    {
+        m_popups.Show("First", null, "notice", false);
+        var empty = (NotedPopup)m_popups.GetPopup("Second")!;
+        empty.IsEmpty = true;
+        m_popups.Show("Second", null, false);
+        Assert.Equal("First", m_popups.currentPopupName);
+        Assert.True(m_popups.GetCurrentPopup()!.Object.Active);
+        Assert.False(empty.Object.Active);
+
+        // It had something to show, but no longer when it comes back.
+        empty.IsEmpty = false;
+        m_popups.Show("Second", null, false);
+        m_popups.Show("ErrorNotificationPopup", null, false);
+        empty.IsEmpty = true;
+        m_popups.Back();
+        Assert.Equal("First", m_popups.currentPopupName);
+        Assert.False(empty.Object.Active);
+        m_popups.Back();
+        Assert.False(m_popups.showing);
+    }
+
+    [Fact]
     public void What_was_asked_in_a_session_that_is_over_goes_without_an_answer()
     {
         m_popups.Show("First", null, "notice", false);
@@ -104,7 +127,14 @@ public sealed class PopupTests
     {
         public string? Param { get; private set; }
 
-        protected override void OnShow(string? param) => Param = param;
+        public bool IsEmpty { get; set; }
+
+        protected override void OnShow(string? param)
+        {
+            Param = param;
+            if (IsEmpty)
+                m_popupManager!.Back();
+        }
 
         public void Press(string button) => OnButtonClicked(button);
     }

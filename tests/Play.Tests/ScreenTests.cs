@@ -36,8 +36,13 @@ public class ScreenTests
             }
             foreach (var name in popups)
             {
-                // Some take the text itself.
-                PopupManager.Instance!.Show(name, null, name is "NoZoneAccessPopup" or "SystemMessagePopup" ? "Closed" : "ERROR_NOTIFICATION_POPUP__DISCONNECTED", false);
+                var param = name switch
+                {
+                    "NoZoneAccessPopup" or "SystemMessagePopup" => "Closed",
+                    "MissionStartedPopup" or "MissionEndedPopup" => "viz-ducklings-lost",
+                    _ => "ERROR_NOTIFICATION_POPUP__DISCONNECTED",
+                };
+                PopupManager.Instance!.Show(name, null, param, false);
                 game.Run(0.5f);
                 Assert.Equal(name, game.Popup);
                 AssertNoKeyShows(game);

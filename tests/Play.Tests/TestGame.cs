@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Text;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
+using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
@@ -62,6 +63,9 @@ public sealed class TestGame : IDisposable
 
     /// <summary>Nobody has told the player of the first level. Otherwise the test begins after that: the popup would cover what it looks at.</summary>
     public bool IsFirstLevelNew { get; init; }
+
+    /// <summary>The story of the beach is still to come. Otherwise it is over, for its popups would cover what a test looks at.</summary>
+    public bool IsStoryNew { get; init; }
 
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
@@ -166,6 +170,8 @@ public sealed class TestGame : IDisposable
         Network.Step();
         if (!IsFirstLevelNew && Player.instance?.avatar?.data is { } record && !record.HasTrackedEvent(GradeUpPopup.LAST_LEVEL))
             record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, 1);
+        if (!IsStoryNew && Player.instance?.avatar?.data is { missions.Length: 0 } newcomer)
+            newcomer.missions = [new() { guid = "viz-ducklings-party", state = MissionStateModel.MissionStatus.Claimed }];
         var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);

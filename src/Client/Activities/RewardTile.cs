@@ -75,6 +75,6 @@ public abstract class RewardTile : Component
     }
 
     /// <summary>Each city has stars of its own.</summary>
-    private static string FindLevelSprite(string? zoneGroup) =>
+    internal static string FindLevelSprite(string? zoneGroup) =>
         zoneGroup is "london" or "viz" or "kruger" or "devad" or "ruvuzizur" or "hollywood" ? $"{zoneGroup}_stars" : "xp_icon";
 }

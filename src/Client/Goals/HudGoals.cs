@@ -10,11 +10,3 @@ public class NotificationsBase : Component
 
 /// <summary>NOT BUILT YET: counts missions and rewards to claim.</summary>
 public class AllMissionsAndUnclaimedAchievementsNotifications : NotificationsBase;
-
-/// <summary>NOT BUILT YET: progress of the coin hunt. It stays hidden.</summary>
-public class CoinHuntCounter : Component
-{
-    public void Init() => Hide();
-
-    public void Hide() => Object.Active = false;
-}

@@ -3,7 +3,7 @@ namespace Nuvra.Client.Goals;
 /// <summary>One condition or action of a zone's script. Its settings are a text: values in a fixed order with "|" between them.</summary>
 public abstract class RuleBase : Component
 {
-    private const char SEPARATOR = '|';
+    protected const char SEPARATOR = '|';
 
     /// <summary>What its kind is called in scripts.</summary>
     public abstract string nodeName { get; }

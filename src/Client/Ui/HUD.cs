@@ -361,7 +361,7 @@ public partial class HUD : MenuScreen
 
     private void OnMailMessageReceived(MailMessageModel message) => ShowUnreadMail();
 
-    private void OnMissionChanged(MissionModel mission) => UpdateMissionNotifications();
+    private void OnMissionChanged(Mission mission) => UpdateMissionNotifications();
 
     private void ShowUnreadMail()
     {

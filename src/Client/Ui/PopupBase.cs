@@ -83,6 +83,8 @@ public abstract class PopupBase : Component
     {
         m_callback = callback;
         OnShow(param);
+        if (m_popupManager is { isRefused: true })
+            return;
         Object.Active = true;
         SetState(immediate ? State.SHOWING : State.APPEARING);
         PlaySound(showSoundID);

@@ -36,6 +36,9 @@ public class PopupManager : ManagerBase
     private readonly Dictionary<string, PopupBase> m_popups = [];
     private readonly Dictionary<string, int> m_assetRequestCounter = [];
     private readonly List<Entry> m_navigationStack = [];
+
+    /// <summary>It is being shown at this moment.</summary>
+    private Entry? m_appearing;
     private State m_state;
     private SceneObject? m_background;
     private SceneObject? m_popupsContainer;
@@ -48,6 +51,9 @@ public class PopupManager : ManagerBase
     public bool failed => m_state == State.RequestError;
 
     public bool showing => m_navigationStack.Count > 0;
+
+    /// <summary>The popup that is being shown has nothing to show.</summary>
+    internal bool isRefused { get; private set; }
 
     public string currentPopupName => showing ? m_navigationStack[^1].name : "";
 
@@ -107,11 +113,19 @@ public class PopupManager : ManagerBase
         AnalyticsManager.Instance?.ReportEvent("popup_shown", new() { ["screen"] = name });
     }
 
-    /// <summary>Closes the popup on top and shows the next one again; false if there was none.</summary>
+    /// <summary>
+    /// Closes the popup on top and shows the next one again; false if there was none. A popup that asks for it while it is
+    /// being shown does not appear.
+    /// </summary>
     public bool Back()
     {
         if (!showing)
             return false;
+        if (m_appearing != null)
+        {
+            isRefused = true;
+            return true;
+        }
         Close();
         if (showing)
             ShowTop();
@@ -177,9 +191,17 @@ public class PopupManager : ManagerBase
 
     private void ShowTop()
     {
-        var top = m_navigationStack[^1];
+        var top = m_appearing = m_navigationStack[^1];
+        isRefused = false;
         CreatePopup(top.name);
         GetPopup(top.name)?.Show(top.callback, top.param, false);
+        m_appearing = null;
+        if (!isRefused)
+            return;
+        m_navigationStack.Remove(top);
+        DestroyIfUnused(top.name);
+        if (showing)
+            ShowTop();
     }
 
     private void Close()

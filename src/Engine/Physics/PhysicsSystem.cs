@@ -56,6 +56,15 @@ public sealed class PhysicsSystem
         return found;
     }
 
+    /// <summary>Adds the colliders of some layers that reach into a sphere to a list.</summary>
+    public void FindInSphere(Vector3 center, float radius, uint layers, List<Collider> found)
+    {
+        var colliders = m_stage.Lookup.All<Collider>();
+        for (var i = 0; i < colliders.Count; i++)
+            if (colliders[i] is { Running: true } collider && (layers & 1u << collider.Object.Layer) != 0 && Shapes.DistanceTo(collider, center) <= radius)
+                found.Add(collider);
+    }
+
     /// <summary>Before the steps of a frame: driven bodies were moved in the last one.</summary>
     internal void BeginFrame()
     {

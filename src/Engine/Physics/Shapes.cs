@@ -24,6 +24,19 @@ internal static class Shapes
         return square < 1e-10f ? a : a + way * Math.Clamp(Vector3.Dot(point - a, way) / square, 0, 1);
     }
 
+    /// <summary>From a point to the shape; 0 or less inside.</summary>
+    public static float DistanceTo(Collider collider, Vector3 point)
+    {
+        if (collider is RoundCollider round)
+        {
+            var (a, b) = round.Core;
+            return Vector3.Distance(point, Nearest(a, b, point)) - round.WorldRadius;
+        }
+        var box = (BoxCollider)collider;
+        var place = Vector3.Transform(point - box.Middle, Quaternion.Inverse(box.Object.Rotation));
+        return new Target(true, -box.Half, box.Half).From(place);
+    }
+
     private static bool Touch(RoundCollider a, RoundCollider b)
     {
         var (start, end) = a.Core;

@@ -1,28 +1,5 @@
 namespace Nuvra.Client.Goals;
 
-/// <summary>NOT BUILT YET: starts missions and counts their goals. There are none.</summary>
-public class MissionManager : ManagerBase
-{
-    public static event Action<MissionModel>? OnMissionStarted;
-    public static event Action<MissionModel>? OnMissionComplete;
-
-    public static MissionManager? instance { get; private set; }
-
-    protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    public void StartStoryline(string name) { }
-
-    public void LoadRankedGlobalMissions() { }
-
-    public void Teardown() => m_initialized = false;
-
-    protected static void RaiseMissionStarted(MissionModel mission) => OnMissionStarted?.Invoke(mission);
-
-    protected static void RaiseMissionComplete(MissionModel mission) => OnMissionComplete?.Invoke(mission);
-}
-
 /// <summary>NOT BUILT YET: the missions of timed events. There are none.</summary>
 public class EventManager : ManagerBase
 {

@@ -1,0 +1,195 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Nuvra.Client.Goals;
+
+/// <summary>Tells of the mission whose name it is shown with.</summary>
+public abstract class MissionPopup : PopupBase
+{
+    [Bind] protected Label m_okLabel = null!;
+
+    protected abstract void Tell(MissionModel mission);
+
+    protected override void OnInit() { }
+
+    protected override void OnShow(string? param)
+    {
+        if (string.IsNullOrEmpty(param))
+            Refuse("param is empty");
+        else if (MissionManager.instance?.FindMissionData(param) is { } mission)
+            Tell(mission);
+        else
+            Refuse("mission not found");
+    }
+
+    protected override void OnHide() { }
+
+    protected override void OnUpdate()
+    {
+        if (Stage.Input.WentDown(Key.Escape))
+            Close(canceled: true);
+    }
+
+    protected override void OnButtonClicked(string name) => Close(canceled: name == "CloseButton");
+
+    private void Refuse(string reason)
+    {
+        App.Log.Warning($"[{GetType().Name}] Cannot display popup, {reason}");
+        m_popupManager?.Back();
+    }
+
+    private void Close(bool canceled)
+    {
+        var callback = m_callback;
+        m_popupManager?.Back();
+        callback?.Invoke(canceled, null);
+    }
+}
+
+/// <summary>Says what a new mission asks for, and may show a thing beside it.</summary>
+public class MissionStartedPopup : MissionPopup
+{
+    /// <summary>Between the text and the thing's template.</summary>
+    private const char SEPARATOR = '|';
+
+    [Bind] private SceneObject m_itemContainer = null!;
+    [Bind] private SceneObject m_loader = null!;
+    [Bind] private SceneObject m_itemPanel = null!;
+    [Bind] private Label m_messageLabelWithItem = null!;
+    [Bind] private Label m_messageLabelWithoutItem = null!;
+    private AssetRequest? m_itemRequest;
+
+    protected override void Tell(MissionModel mission)
+    {
+        var parts = mission.startMessageText.Split(SEPARATOR);
+        var hasItem = parts.Length > 1;
+        m_loader.Active = true;
+        m_itemPanel.Active = m_messageLabelWithItem.Object.Active = hasItem;
+        m_messageLabelWithoutItem.Object.Active = !hasItem;
+        m_itemContainer.DestroyChildren();
+        m_itemRequest = hasItem ? PackageManager.instance!.GetAsset(parts[1]) : null;
+        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(parts[0]), ref hasItem ? ref m_messageLabelWithItem : ref m_messageLabelWithoutItem);
+        StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_BEGIN_LABEL");
+    }
+
+    protected override void OnHide() => m_loader.Active = true;
+
+    protected override void OnUpdate()
+    {
+        if (m_itemRequest is { isComplete: true })
+        {
+            if (m_itemRequest.result is Template template)
+                ShowItem(template.Make(Stage, m_itemContainer));
+            m_itemRequest = null;
+        }
+        base.OnUpdate();
+    }
+
+    private void ShowItem(SceneObject item)
+    {
+        item.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
+        item.SetLayer(m_itemContainer.Layer);
+        m_loader.Active = false;
+    }
+}
+
+/// <summary>Thanks for a mission.</summary>
+public class MissionEndedPopup : MissionPopup
+{
+    [Bind] private Label m_messageLabel = null!;
+    [Bind] private Label m_wellDoneLabel = null!;
+
+    protected override void Tell(MissionModel mission)
+    {
+        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
+        StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
+        StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
+    }
+}
+
+/// <summary>Gives what a day with all daily missions done brings.</summary>
+public class DailyMissionsRewardPopup : PopupBase
+{
+    [Bind] private Label m_messageLabel = null!;
+    [Bind] private Label m_messageLabel2 = null!;
+    [Bind] private Label m_okLabel = null!;
+    [Bind] private PictureWidget m_rewardTexture = null!;
+    [Bind] private SpriteWidget m_rewardSprite = null!;
+    [Bind] private UIStickerElement m_rewardEmoticon = null!;
+    [Bind] private Label m_rewardLabel = null!;
+    [Bind] private SceneObject m_loading = null!;
+    private RewardModel? m_awaited;
+    private AssetRequest? m_iconRequest;
+
+    protected override void OnInit() { }
+
+    protected override void OnShow(string? param)
+    {
+        StringManager.SetText(m_messageLabel, "DAILY_COMPLETION_TITLE");
+        StringManager.SetText(m_messageLabel2, "DAILY_COMPLETION_TITLE2");
+        StringManager.SetText(m_okLabel, "DAILY_COMPLETION_BUTTON");
+        m_loading.Active = m_rewardTexture.Object.Active = m_rewardSprite.Object.Active = m_rewardEmoticon.Object.Active = false;
+        m_rewardLabel.Text = "";
+        m_awaited = null;
+        m_iconRequest = null;
+        if (MissionManager.instance?.GetLastCollectedRewardData()?.reward is { } reward)
+            ShowReward(reward);
+    }
+
+    private void ShowReward(RewardModel reward)
+    {
+        switch (reward.rewardType)
+        {
+            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
+                m_loading.Active = true;
+                m_awaited = reward;
+                break;
+            case RewardModel.RewardType.Currency:
+                ShowAmount("general_coin_icon", reward.count);
+                break;
+            case RewardModel.RewardType.XP:
+                ShowAmount(RewardTile.FindLevelSprite(reward.guid), reward.count);
+                break;
+            case RewardModel.RewardType.Emoticon:
+                m_rewardEmoticon.Object.Active = true;
+                m_rewardEmoticon.Init(reward.guid ?? "");
+                StringManager.SetText(m_rewardLabel, EmoticonManager.instance?.GetEmoticon(reward.guid ?? "")?.displayName ?? "");
+                break;
+        }
+    }
+
+    private void ShowAmount(string sprite, int count)
+    {
+        m_rewardSprite.Object.Active = true;
+        m_rewardSprite.Name = sprite;
+        m_rewardLabel.Text = count.ToString(CultureInfo.InvariantCulture);
+    }
+
+    protected override void OnHide() { }
+
+    protected override void OnUpdate()
+    {
+        // The reward has been loading its item since the table was read.
+        if (m_awaited is { itemData: { } item })
+        {
+            m_awaited = null;
+            m_rewardLabel.Text = HebrewInput.HebrewFix(item.displayName ?? "");
+            m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
+        }
+        if (m_iconRequest is not { isComplete: true })
+            return;
+        if (m_iconRequest.result is Texture picture)
+        {
+            m_rewardTexture.Texture = picture;
+            m_rewardTexture.Object.Active = true;
+            m_loading.Active = false;
+        }
+        m_iconRequest = null;
+    }
+
+    protected override void OnButtonClicked(string name)
+    {
+        if (name == "OkButton")
+            m_popupManager?.Back();
+    }
+}

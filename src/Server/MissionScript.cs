@@ -1,0 +1,143 @@
+using System.Globalization;
+using System.Xml.Linq;
+
+namespace Nuvra.Server;
+
+/// <summary>
+/// Goals and layers of one mission. A layer says when its things stand ("goal": until that one is reached) and where
+/// ("zone"); without them, always and everywhere. It holds what a zone's layout may hold, and three shorter ways to say it:
+/// "thing" places a model, "when" asks for conditions, and "find" is a goal together with the thing that is to be found.
+/// </summary>
+internal sealed class MissionScript
+{
+    private const string Always = "global";
+
+    private readonly XElement m_mission;
+    private readonly XElement m_goals = new("goals");
+
+    /// <summary>Clients know one layer for each zone and goal.</summary>
+    private readonly Dictionary<(string Zone, string Goal), XElement> m_layers = [];
+
+    public MissionScript(XElement mission)
+    {
+        m_mission = mission;
+        foreach (var part in mission.Elements())
+            switch (part.Name.LocalName)
+            {
+                case "goal":
+                    AddGoal(MissionFiles.Required(part, "name"), MissionFiles.Required(part, "event"), (int?)part.Attribute("target") ?? 1);
+                    break;
+                case "find":
+                    AddFind(part);
+                    break;
+                case "layer":
+                    foreach (var node in part.Elements())
+                        AddTo(part.Attribute("zone")?.Value ?? Always, part.Attribute("goal")?.Value ?? Always, node);
+                    break;
+            }
+        foreach (var (_, goal) in m_layers.Keys)
+            if (goal != Always && !m_goals.Elements().Any(known => known.Element("guid")!.Value == goal))
+                throw new InvalidDataException($"The mission '{Name}' has a layer for a goal '{goal}' that it does not have");
+    }
+
+    private string Name => MissionFiles.Required(m_mission, "name");
+
+    /// <param name="language">How the names of its texts end.</param>
+    public string Write(string language)
+    {
+        var greeting = MissionFiles.Text(m_mission, "greeting", language);
+        if (m_mission.Element("greeting")?.Attribute("thing") is { } thing)
+            greeting += $"|{thing.Value}";
+        XElement[] parts =
+        [
+            m_goals, new("layers", m_layers.Select(static layer => new XElement("layer", new XElement("zone", layer.Key.Zone), new XElement("goal", layer.Key.Goal), layer.Value))),
+            new("longDesc", MissionFiles.Text(m_mission, "task", language)), new("category", m_mission.Attribute("category")?.Value ?? "None"),
+            new("hideStart", greeting.Length == 0), new("startMessageText", greeting),
+            new("hideEnd", m_mission.Element("ending") == null), new("endMessageText", MissionFiles.Text(m_mission, "ending", language)),
+            new("autoClaim", (bool?)m_mission.Attribute("autoClaim") ?? false),
+            new("timed", m_mission.Attribute("minutes") != null), new("duration", ((int?)m_mission.Attribute("minutes") ?? 0) * 60_000),
+        ];
+        return ScriptText.Write(parts);
+    }
+
+    private void AddGoal(string name, string happening, int target) =>
+        m_goals.Add(new XElement("goal", new XElement("guid", name), new XElement("target", target), new XElement("progEvent", happening)));
+
+    private void AddTo(string zone, string goal, XElement node)
+    {
+        if (!m_layers.TryGetValue((zone, goal), out var layout))
+            m_layers.Add((zone, goal), layout = new XElement("layout"));
+        layout.Add(node.Name.LocalName switch
+        {
+            "thing" => MakeThing(node, node.Attribute("event")?.Value),
+            "when" => MakeWhen(node),
+            _ => [node],
+        });
+    }
+
+    /// <summary>The thing goes once it is found, so what is heard and seen then belongs to the whole mission.</summary>
+    private void AddFind(XElement find)
+    {
+        var id = MissionFiles.Required(find, "id");
+        var zone = MissionFiles.Required(find, "zone");
+        var happening = $"{Name}-{id}";
+        AddGoal(id, happening, 1);
+        foreach (var node in MakeThing(find, happening))
+            AddTo(zone, id, node);
+        if ((find.Attribute("sound") ?? find.Attribute("effect")) != null)
+            AddTo(zone, Always, new XElement("action", new XElement("id", $"found-{id}"), new XElement("type", "PlayEffect"), new XElement("trigger", happening), new XElement("data",
+                $"{find.Attribute("sound")?.Value}|{find.Attribute("effect")?.Value}|{string.Join(',', Numbers(find, "at", "0 0 0"))}")));
+    }
+
+    /// <param name="node">"at", "turn" and "scale" place it; "reach" is its size for fingers, "stand" the place beside it from which one uses it.</param>
+    /// <param name="happening">What comes when it is tapped; without, it only stands there.</param>
+    private static XElement[] MakeThing(XElement node, string? happening)
+    {
+        var id = MissionFiles.Required(node, "id");
+        var scale = node.Attribute("scale")?.Value ?? "1";
+        var made = new XElement("add", new XElement("id", id), new XElement("asset", MissionFiles.Required(node, "asset")), new XElement(
+            "transform", Place("translate", Numbers(node, "at", "0 0 0")), Place("rotate", ["0", node.Attribute("turn")?.Value ?? "0", "0"]), Place("scale", [scale, scale, scale])));
+        if (happening == null)
+            return [made];
+        var reach = node.Attribute("reach")?.Value ?? "0.45";
+        return
+        [
+            made, new XElement("interactive", new XElement("id", id), new XElement("event", happening), new XElement("radius", "0.6"), new XElement("hasCollider", "true"),
+                new XElement("collider", new XElement("type", "sphere"), Place("center", ["0", reach, "0"]), new XElement("radius", reach)), Place("pivot", Numbers(node, "stand", "0 0 0.8"))),
+        ];
+    }
+
+    /// <summary>Its children are conditions, by their kinds; "any" of them is enough if it says so.</summary>
+    private static XElement[] MakeWhen(XElement node)
+    {
+        var happening = MissionFiles.Required(node, "event");
+        var id = node.Attribute("id")?.Value ?? $"when-{happening}";
+        return
+        [
+            new("cgroup", new XElement("id", id), new XElement("event", happening), new XElement("op", (bool?)node.Attribute("any") ?? false ? "or" : "and")),
+            .. node.Elements().Select((condition, index) => new XElement("condition",
+                new XElement("id", $"{id}-{index}"), new XElement("type", condition.Name.LocalName), new XElement("group", id), new XElement("data", condition.Value))),
+        ];
+    }
+
+    private static string[] Numbers(XElement node, string name, string usual)
+    {
+        var numbers = (node.Attribute(name)?.Value ?? usual).Split(' ');
+        return numbers.Length == 3 && numbers.All(static number => float.TryParse(number, CultureInfo.InvariantCulture, out _)) ? numbers
+            : throw new InvalidDataException($"'{name}' of '{node.Attribute("id")?.Value}' has to be three numbers");
+    }
+
+    private static XElement Place(string name, string[] numbers) => new(name, new XElement("x", numbers[0]), new XElement("y", numbers[1]), new XElement("z", numbers[2]));
+}
+
+/// <summary>XML within JSON, as clients read it: with square brackets.</summary>
+internal static class ScriptText
+{
+    public static string Write(IEnumerable<XElement> parts)
+    {
+        var script = string.Concat(parts.Select(static part => part.ToString(SaveOptions.DisableFormatting)));
+        if (script.AsSpan().IndexOfAny('[', ']') >= 0)
+            throw new InvalidDataException("A square bracket in a script would reach the clients as an angle bracket");
+        return script.Replace('<', '[').Replace('>', ']');
+    }
+}

@@ -1,10 +1,10 @@
 using System.Numerics;
+using System.Reflection;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
-using Nuvra.Client.World;
 using Nuvra.Engine;
 
 namespace Nuvra.Client.Tests;
@@ -39,7 +39,7 @@ public sealed class ConditionTests : IDisposable
             if (kind == "EventDispatched")
                 EventDispatcher.Dispatch(word);
             else if (kind == "TextSpoken")
-                avatar.Speak(word);
+                Find<Avatar.PlayerAvatar.AvatarEvent>(typeof(Avatar.PlayerAvatar), nameof(Avatar.PlayerAvatar.OnAvatarChatSpoken))(avatar, word);
             else if (kind == "PlayEmote")
                 avatar.Emote(word);
             else
@@ -91,8 +91,7 @@ public sealed class ConditionTests : IDisposable
         Buy(new RoomItemModel { name = "lamp" });
         Assert.Equal([false, false, true], conditions.Select(static condition => condition.IsMatched()));
 
-        static void Buy(ItemModel item) => ((ClothesCatalogScreen.ItemPurchased)typeof(ClothesCatalogScreen)
-            .GetField(nameof(ClothesCatalogScreen.OnItemPurchased), System.Reflection.BindingFlags.Static | System.Reflection.BindingFlags.NonPublic)!.GetValue(null)!)("viz", item);
+        static void Buy(ItemModel item) => Find<ClothesCatalogScreen.ItemPurchased>(typeof(ClothesCatalogScreen), nameof(ClothesCatalogScreen.OnItemPurchased))("viz", item);
     }
 
     [Fact]
@@ -102,6 +101,9 @@ public sealed class ConditionTests : IDisposable
         Attach("UIScreenShown", "");
         Assert.Single(m_game.Source.Wire.Log, static line => line.Contains("lacks settings", StringComparison.Ordinal));
     }
+
+    /// <summary>Whoever listens to a static event that only its own class can raise.</summary>
+    private static T Find<T>(Type owner, string name) where T : Delegate => (T)owner.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
 
     private ConditionBase Attach(string kind, string settings) =>
         ConditionBaseMapping.AttachCondition(m_game.Source.Wire.Stage.Create(kind), new ZoneLayoutCondition { type = kind, data = settings })!;

@@ -3,7 +3,6 @@ using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Net;
-using Nuvra.Client.Startup;
 using Nuvra.Protocol;
 using Status = Nuvra.Client.Data.MissionStateModel.MissionStatus;
 
@@ -134,12 +133,11 @@ public sealed class MissionTests : IDisposable
     private void Begin(params Entry[] entries)
     {
         var packages = new PackageSource();
-        Config.Instance!.ParseConfig("""<Config><Entry name="daily_mission_count" type="int" value="2"/><Entry name="data_folder" type="string" value="data"/></Config>""");
-        packages.Offer("data", PackageSource.Hash('1'), ("daily_mission_rewards", """
+        Config.Instance!.ParseConfig("""<Config><Entry name="daily_mission_count" type="int" value="2"/></Config>""");
+        packages.Offer("data_he_il", PackageSource.Hash('1'), ("daily_mission_rewards", """
             <DailyMissionRewards><Rewards><Reward number="1" type="currency" guid="coins" count="7"/></Rewards></DailyMissionRewards>
             """), ("levels", """<Levels><LevelGroup id="general"><a xp="100"/></LevelGroup><Segments><Segment rank="1" minimumLevel="0" maximumLevel="9"/></Segments></Levels>"""));
         m_game = new LoggedInPlayer($$"""{"missions":{{entries.Select(static entry => entry.Model).OfType<MissionStateModel>().ToArray().AsJSON()}}}""", packages: packages);
-        m_game.Start<Game>();
         var levels = m_game.Start<Economy.PlayerLevelManager>();
         m_game.Start<NuvraTime>().ProcessServerTime(Noon);
         for (var i = 0; i < 50 && !levels.initialized; i++)

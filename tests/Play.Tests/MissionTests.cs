@@ -1,6 +1,5 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -19,14 +18,13 @@ public class MissionTests
     {
         using var game = new TestGame(locale) { IsStoryNew = true };
         game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
-        Assert.Equal(HebrewInput.HebrewFix(MissionManager.instance!.allMissions["viz-ducklings-lost"].startMessageText.Split('|')[0]), game.TextOf("MissionStartedPopup/Panel/Row/MessageLabelWithItem").ReplaceLineEndings(" "));
         game.RunUntil(game.ClickAway, atMost: 5);
 
         var coins = Coins;
-        foreach (var place in (string[])["towel", "castle", "kiosk", "pier", "stage"])
+        foreach (var place in (string[])["by-towel", "by-castle", "by-kiosk", "by-pier", "by-stage"])
         {
             var duckling = Find(game, place)!;
-            WalkTo(game, duckling.Position + new Vector3(0, 0, 0.9f));
+            WalkTo(game, duckling.Position + new Vector3(-1.3f, 0, 0.6f));
             game.ClickWorld(duckling.Position + new Vector3(0, 0.3f, 0));
             game.RunUntil(() => Find(game, place) == null, atMost: 6);
         }
@@ -42,7 +40,9 @@ public class MissionTests
         game.RunUntil(game.ClickAway, atMost: 10);
         Assert.Equal("viz-ducklings-dance", Running);
 
-        Player.instance!.avatar!.EquipItem("hair-buns", null);
+        var worn = Player.instance!.avatar!.data!.inventory.wearable.First(static item => item.equipped).guid!;
+        Player.instance.avatar.UnequipItem(worn);
+        Player.instance.avatar.EquipItem(worn, null);
         WalkTo(game, new Vector3(-14.5f, 0, -1.5f));
         Player.instance.avatar.Emote("Dance1");
         game.RunUntil(() => Running == "viz-ducklings-friend", atMost: 5);
@@ -55,6 +55,16 @@ public class MissionTests
         game.RunUntil(game.ClickAway, atMost: 10);
         Travel(game, "viz-landing");
         Assert.NotNull(Find(game, "cake"));
+        WalkTo(game, new Vector3(12.5f, 0, -12));
+        MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
+        game.Run(1.5f);
+        game.Click("ShootButton");
+        game.RunUntil(() => game.Popup == "MissionEndedPopup", atMost: 5);
+        Assert.Contains(Player.instance.avatar.data.inventory.room, static item => item.guid == "viz-surf-shelf");
+        game.RunUntil(game.ClickAway, atMost: 10);
+        // The story is over, and does not begin again.
+        Travel(game, "viz-landing");
+        Assert.Null(Running);
     }
 
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");

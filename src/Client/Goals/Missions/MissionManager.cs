@@ -99,7 +99,7 @@ public partial class MissionManager : ManagerBase
                 break;
             case State.LoadingDatabase:
                 m_database = new MissionDatabase();
-                m_dailyRewardsRequest = PackageManager.instance!.GetAsset($"{Game.instance?.GetDataFolderName()}:daily_mission_rewards");
+                m_dailyRewardsRequest = PackageManager.instance!.GetAsset(DataPaths.Find("daily_mission_rewards"));
                 break;
             case State.LoadingCurrentMissions:
                 LoadCurrentMissions(avatar!);

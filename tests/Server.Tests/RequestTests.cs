@@ -70,7 +70,8 @@ public sealed class RequestTests : IDisposable
         var player = m_world.Player();
         var zone = JsonNode.Parse(LzString.Decompress((string)player.Ask("zone/get_lzs", new { name = "viz-landing" })["data"]!))!;
         Assert.StartsWith("[camera][state][position][x]", (string)zone["script"]!);
-        Assert.Equal("[]", LzString.Decompress((string)player.Get("mission/get_data_lzs")["story"]!));
+        var missions = JsonNode.Parse(LzString.Decompress((string)player.Get("mission/get_data_lzs")["mission"]!))!.AsArray();
+        Assert.StartsWith("[goals][goal][guid]", (string)missions[0]!["script"]!);
     }
 
     [Fact]

@@ -74,7 +74,13 @@ public sealed partial class CatalogueTests
         // What sells something, as the photo booth and the prize machine do, has no result to pay for.
         if (!rewards.Any() && !Read(config).DescendantsAndSelf().Attributes().Any(static value => value.Name.LocalName is "PhotoPrice" or "GachaCost"))
             m_faults.Add($"{entry} pays nothing");
-        foreach (var reward in rewards.SelectMany(static tier => tier.rewards))
+        var prizes = Read(config).Elements("Rewards").Elements("Reward").Select(static node =>
+        {
+            var prize = new RewardModel();
+            prize.FromXML(node);
+            return prize;
+        });
+        foreach (var reward in rewards.SelectMany(static tier => tier.rewards).Concat(prizes))
             Check(entry, reward);
     }
 

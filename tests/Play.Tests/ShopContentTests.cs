@@ -28,7 +28,8 @@ public sealed class ShopContentTests
     [Fact]
     public void Every_offer_is_there_and_costs_what_such_things_cost()
     {
-        var gifts = XElement.Parse(m_stage.Assets.Get<TextAsset>("data:rank-popup-config")!.Text).Descendants("Reward").Select(static reward => (string?)reward.Attribute("guid")).ToHashSet();
+        string[] givers = ["data:rank-popup-config", "activity-gacha:GachaConfig"];
+        var gifts = givers.SelectMany(giver => XElement.Parse(m_stage.Assets.Get<TextAsset>(giver)!.Text).Descendants("Reward")).Select(static reward => (string?)reward.Attribute("guid")).ToHashSet();
         foreach (var name in s_shops)
         {
             var catalog = m_world.FindCatalog(name, 0)!;

@@ -58,8 +58,10 @@ public sealed class WardrobeTests
         Assert.Equal(Owned.Reverse().Select(static entry => $"inventoryitem_{entry.guid}"), Shown(game));
         game.Click("InventoryTab/Right");
         game.Run(0.5f);
-        Tap(game, Owned[^17].guid!);
-        Assert.True(IsWorn(Owned[^17].guid!));
+        // The first clothes differ, and with them what lies there: one that anybody may wear.
+        var free = game.Stage.Lookup.ByName("PagesGrid")!.Child("Page2")!.GetAll<UIInventoryItem>().First(static item => item.model!.prerequisites.Length == 0 && !item.inventoryModel.equipped);
+        Tap(game, free.inventoryModel.guid!);
+        Assert.True(free.inventoryModel.equipped);
 
         string Heard()
         {

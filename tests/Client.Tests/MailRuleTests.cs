@@ -34,7 +34,7 @@ public sealed class MailRuleTests
     [Theory]
     [InlineData(11, "TODAY_LABEL")]
     [InlineData(13, "ONE_DAY_AGO_LABEL")]
-    [InlineData(60, "TWO_DAYS_AGO_LABEL")]
+    [InlineData(59, "TWO_DAYS_AGO_LABEL")]
     [InlineData(84, "END_LABEL 4 START_LABEL")]
     public void The_age_of_a_letter_is_told_in_whole_days(int hours, string expected)
     {

@@ -78,9 +78,9 @@ public sealed class HomeTests : IDisposable
         Assert.Equal("viz-shell-bed", Furniture);
         Assert.False(PlayerRoomManager.instance!.isEditable);
 
-        Change(host, "viz-room-1", "viz-shell-bed", "viz-duck-bath");
+        Change(host, "viz-room-1", "viz-shell-bed", "viz-jelly-lamp");
         host.Chat(new { message = "roommodified" });
-        game.RunUntil(static () => Furniture == "viz-duck-bath viz-shell-bed", 3);
+        game.RunUntil(static () => Furniture == "viz-jelly-lamp viz-shell-bed", 3);
 
         // However fast one clicks, a heart counts once.
         game.Click("Likes");

@@ -34,7 +34,6 @@ public sealed class AccountTests : IDisposable
     [Fact]
     public void NewAvatarsAndThoseOfEarlierDaysHaveFurnitureAndStickers()
     {
-        var old = m_world.Player();
         var folder = Directory.CreateDirectory(Path.Combine(m_world.Data, "..", "furnished")).FullName;
         foreach (var file in Directory.EnumerateFiles(m_world.World, "*", SearchOption.AllDirectories))
         {
@@ -45,12 +44,11 @@ public sealed class AccountTests : IDisposable
         File.WriteAllText(Path.Combine(folder, "items", "chairs.json"), """[{"_id":"chair-1","name":"chair-1","type":"Room"}]""");
         File.WriteAllText(Path.Combine(folder, "stickers.json"), """[{"_id":"s","name":"emoticon_1"}]""");
         var settings = Path.Combine(folder, "new-avatar.json");
-        var beginning = JsonNode.Parse(File.ReadAllText(settings))!;
-        (beginning["furniture"], beginning["stickers"]) = (new JsonArray("chair-1"), new JsonArray("emoticon_1"));
-        File.WriteAllText(settings, beginning.ToJsonString());
-
         m_world.World = folder;
-        m_world.KillAndRestart();
+        Begin(new JsonArray(), new JsonArray());
+        var old = m_world.Player();
+        Begin(new JsonArray("chair-1"), new JsonArray("emoticon_1"));
+
         // They are given once, however often one comes.
         m_world.Enter(m_world.Gateway().Get("auth/login", old.Account!));
         foreach (var player in new[] { m_world.Enter(m_world.Gateway().Get("auth/login", old.Account!)), m_world.Player() })
@@ -59,6 +57,14 @@ public sealed class AccountTests : IDisposable
             Assert.Equal("""[{"guid":"chair-1","placed":false}]""", inventory["room"]!.ToJsonString());
             foreach (var list in new[] { "emoticons", "emoticonbar" })
                 Assert.Single(inventory[list]!.AsArray(), static sticker => (string?)sticker == "emoticon_1");
+        }
+
+        void Begin(JsonArray furniture, JsonArray stickers)
+        {
+            var beginning = JsonNode.Parse(File.ReadAllText(settings))!;
+            (beginning["furniture"], beginning["stickers"]) = (furniture, stickers);
+            File.WriteAllText(settings, beginning.ToJsonString());
+            m_world.KillAndRestart();
         }
     }
 

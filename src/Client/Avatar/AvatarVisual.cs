@@ -147,6 +147,7 @@ public class AvatarVisual : Component
         m_buffIndicators.Clear();
         if (m_root.Find("Buffs") is not { } buffs)
             return;
+        buffs.GetOrAdd<FigureSign>();
         foreach (var (type, name) in (ReadOnlySpan<(BuffType, string)>)[(BuffType.XPBoost, "BuffType1"), (BuffType.SpeedBoost, "BuffType2"), (BuffType.CoinBoost, "BuffType3")])
             if (buffs.Child(name) is { } indicator)
                 m_buffIndicators[type] = indicator;

@@ -192,23 +192,35 @@ internal sealed class PreviewPlayer
         return picture;
     }
 
-    /// <summary>A place of the world, as one arrives there; after a "=" stands a mission that runs.</summary>
+    /// <summary>A place of the world, as one arrives there: "viz-landing", or "viz-landing=viz-ducklings-party@pier" with a mission that runs and a place to stand.</summary>
     public Picture DrawPlace(string place, float seconds)
     {
-        var (zone, mission) = place.Split('=') is [var name, var running] ? (name, running) : (place, "");
-        if (mission.Length > 0)
-            MissionManager.instance!.StartMission(mission, null, false);
-        PopupManager.Instance?.CloseAllPopups();
-        Enter(zone);
+        string[] parts = [.. place.Split('=', '@'), "", ""];
+        if (parts[1].Length > 0)
+            RunMission(parts[1]);
+        Enter(parts[0], parts[2]);
         Play(seconds);
         return m_window.Photograph();
     }
 
+    /// <summary>Alone, also if the player has done it already.</summary>
+    private static void RunMission(string name)
+    {
+        var missions = MissionManager.instance!;
+        foreach (var mission in missions.activeMissions)
+            mission.state.state = MissionStateModel.MissionStatus.Claimed;
+        if (missions.FindActiveMission(name) is { } known)
+            known.state.state = MissionStateModel.MissionStatus.Active;
+        else
+            missions.StartMission(name, null, false);
+        PopupManager.Instance?.CloseAllPopups();
+    }
+
     /// <summary>A room belongs to the player, and is furnished.</summary>
-    private void Enter(string zone)
+    private void Enter(string zone, string spawnPoint = "")
     {
         if (PlayerRoomStore.instance!.GetRoomData(zone) == null)
-            ChatManager.instance!.EnterRoom(zone, null);
+            ChatManager.instance!.EnterRoom(zone, spawnPoint);
         else
         {
             var room = ZoneListManager.instance!.GetZone(zone)!;

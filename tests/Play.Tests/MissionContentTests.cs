@@ -1,0 +1,82 @@
+using System.Xml.Linq;
+using Nuvra.Client.Data;
+using Nuvra.Client.Goals;
+using Nuvra.Client.Startup;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+
+namespace Nuvra.Play.Tests;
+
+/// <summary>Reads all missions as clients get them, and names what no player could finish.</summary>
+[Collection("One game at a time")]
+public sealed class MissionContentTests
+{
+    private readonly List<string> m_faults = [];
+
+    [Fact]
+    public void Every_mission_can_be_played_to_its_end()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var missions = MissionManager.instance!.allMissions;
+        Assert.NotEmpty(missions);
+        var inZones = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
+            .SelectMany(static file => XDocument.Load(file).Descendants("event")).Select(static raised => raised.Value).ToHashSet();
+        var sounds = ReadIds(game, "data:sounds").Concat(ReadIds(game, "builtin:XML/VisualEffects")).Append("").ToHashSet();
+        var place = game.Stage.Create("Place");
+        place.Active = false;
+        var assets = new Dictionary<string, AssetRequest>();
+
+        foreach (var mission in missions.Values)
+        {
+            void Check(bool isSo, string fault)
+            {
+                if (!isSo)
+                    m_faults.Add($"{mission.name}: {fault}");
+            }
+
+            var nodes = mission.layers.SelectMany(static layer => layer.layout).ToArray();
+            var raised = nodes.Select(static node => (node as ZoneLayoutInteractiveObject)?.eventName ?? (node as ZoneLayoutConditionGroup)?.eventName).ToHashSet();
+            Check(mission.goals.Length > 0, "it asks for nothing");
+            foreach (var goal in mission.goals)
+                Check(raised.Contains(goal.progressEvent) || inZones.Contains(goal.progressEvent), $"nothing raises '{goal.progressEvent}'");
+            Check(string.IsNullOrEmpty(mission.nextMission) || missions.ContainsKey(mission.nextMission), $"'{mission.nextMission}' does not follow, for it does not exist");
+            foreach (var layer in mission.layers)
+                Check(layer.zone == MissionManager.GLOBAL_ID || ZoneListManager.instance!.GetZone(layer.zone) != null, $"there is no zone '{layer.zone}'");
+            foreach (var reward in mission.rewards)
+                Check(reward.rewardType != RewardModel.RewardType.Emoticon || Client.Avatar.EmoticonManager.instance!.GetEmoticon(reward.guid!) != null, $"there is no sticker '{reward.guid}'");
+            foreach (var node in nodes)
+                switch (node)
+                {
+                    case ZoneLayoutAdd add:
+                        assets.TryAdd(add.asset, PackageManager.instance!.GetAsset(add.asset));
+                        break;
+                    case ZoneLayoutAction action:
+                        Check(ActionBaseMapping.AttachAction(place, action) != null, $"there is no action '{action.type}'");
+                        Check(action.type is not ("PlaySound" or "PlayEffect") || action.data.Split('|').Take(2).All(sounds.Contains), $"'{action.data}' is not heard or seen");
+                        break;
+                    case ZoneLayoutCondition condition:
+                        Check(ConditionBaseMapping.AttachCondition(place, condition) != null, $"there is no condition '{condition.type}', so its group would always hold");
+                        break;
+                }
+            if (mission.startMessageText.Split('|') is [_, var thing])
+                assets.TryAdd(thing, PackageManager.instance!.GetAsset(thing));
+        }
+        game.RunUntil(() => assets.Values.All(static request => request.isComplete), 20);
+        m_faults.AddRange(assets.Where(static asset => asset.Value.result is not Template).Select(static asset => $"There is no template '{asset.Key}'"));
+        m_faults.AddRange(game.Log.Where(static line => line.Contains("lacks settings", StringComparison.Ordinal)));
+        Assert.Empty(m_faults);
+    }
+
+    private static IEnumerable<string> ReadIds(TestGame game, string list)
+    {
+        var text = list.StartsWith("builtin:", StringComparison.Ordinal) ? game.Stage.Assets.BuiltIn<TextAsset>(list["builtin:".Length..]) : null;
+        if (text == null)
+        {
+            var request = PackageManager.instance!.GetAsset(Client.Ui.DataPaths.Find(list["data:".Length..]));
+            game.RunUntil(() => request.isComplete, 5);
+            text = (TextAsset)request.result!;
+        }
+        return XElement.Parse(text.Text).Descendants("Effect").Select(static effect => effect.Attribute("id")!.Value);
+    }
+}

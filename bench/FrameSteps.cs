@@ -43,6 +43,7 @@ public class FrameSteps
         for (var i = 0; i < Widgets / 2; i++)
             m_screen.Assets.Get<Template>("builtin:button_green")!.Make(m_screen, root.Object).LocalPosition = new Vector3(i % 10 * 260 - 1200, i / 10 * 90 - 600, 0);
         m_shop = Load("scenery", "ui_clothescatalogscreen");
+        App.Start(m_shop, null!);
         Furnish(InterfaceRoot.Create(m_shop, "Interface").Object);
         // The first frames lay everything out and find every bone.
         for (var i = 0; i < 10; i++)

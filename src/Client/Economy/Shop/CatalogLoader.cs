@@ -3,18 +3,12 @@ namespace Nuvra.Client.Economy;
 /// <summary>Fetches catalogs and keeps the one that came last, whichever was asked for.</summary>
 public class CatalogLoader : Component
 {
-    private string m_catalogName = "";
-
     /// <summary>Called after each catalog that came.</summary>
     public Action? OnCatalogLoaded { get; set; }
 
     public CatalogModel? Catalog { get; private set; }
 
-    public void LoadCatalog(string catalogName)
-    {
-        m_catalogName = catalogName;
-        CatalogAPI.GetCatalog(m_catalogName, OnCatalogReceived);
-    }
+    public void LoadCatalog(string catalogName) => CatalogAPI.GetCatalog(catalogName, OnCatalogReceived);
 
     private void OnCatalogReceived(bool success, CatalogModel? catalog)
     {

@@ -107,10 +107,21 @@ public class ClothesCatalogBundle : Component
         m_isIconRequested = true;
         m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
         m_itemInfo.Text = HebrewInput.HebrewFix(item.displayName);
+        var player = Player.instance?.avatar?.data;
         if (Array.FindLast(item.prerequisites, static needed => needed.type == PrerequisiteModel.PrerequisiteType.Level && needed.guid != AvatarModel.GENERAL_LEVEL) is { } level)
-            foreach (var place in m_stars.Children.Take((int)level.value))
-                place.Children[0].Active = true;
-        if (Player.instance?.avatar?.data?.inventory.HasWearableItem(item.name, null) == true)
+            ShowStars((int)level.value, player?.GetLevelAtZone(level.guid) ?? 0);
+        if (player?.inventory.HasWearableItem(item.name, null) == true)
             MarkPurchased();
+    }
+
+    /// <summary>Those that the player has are golden.</summary>
+    private void ShowStars(int needed, int owned)
+    {
+        for (var i = 0; i < Math.Min(needed, m_stars.Children.Count); i++)
+        {
+            var star = m_stars.Children[i].Children[0];
+            star.Active = true;
+            star.Require<SpriteWidget>().Name = i < owned ? "star" : "star-empty";
+        }
     }
 }

@@ -62,7 +62,7 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
             Fault(path, 1, 1, "Nothing is made of files with this ending");
             return;
         }
-        AssetName = System.IO.Path.GetFileName(path)[..^ending.Length];
+        AssetName = System.IO.Path.GetFileName(place)[..^ending.Length];
         try
         {
             importer.Import(new SourceFile(path, AssetName, m_parts), this);

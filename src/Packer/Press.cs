@@ -95,9 +95,25 @@ internal sealed class Press
         if (m_files.Items.Any() && !packages.Exists(static package => package.Name == ItemIcons.Package))
             packages.Add(FindPackage(ItemIcons.Package, Path.Combine(folder, ItemIcons.Package)));
         packages.AddRange(FindTranslations(packages).ToList());
+        AddVariants(packages);
         packages = [.. packages.OrderBy(static package => package.Rank).ThenBy(static package => package.Name, StringComparer.Ordinal)];
         HandOutParts(packages);
         return packages;
+    }
+
+    /// <summary>
+    /// An item may show a model in other materials: for "wearables:Hat_Beanie.cloth_blue" the template Hat_Beanie is imported
+    /// once more, under that name.
+    /// </summary>
+    private void AddVariants(List<Package> packages)
+    {
+        foreach (var asset in m_files.Items.SelectMany(ItemIcons.Read).Select(static item => item.Asset).Where(static asset => asset.Contains('.')).Distinct())
+        {
+            var (colon, dot) = (asset.IndexOf(':'), asset.IndexOf('.'));
+            var package = packages.Find(package => package.Name == asset[..Math.Max(0, colon)]);
+            if (package?.Sources.Find(source => Path.GetFileName(source.Place) == asset[(colon + 1)..dot] + TemplateImporter.Ending) is { } model)
+                package.Sources.Add(new ContentSource(m_files, package.Name, model.Path, model.Place[..^TemplateImporter.Ending.Length] + asset[dot..] + TemplateImporter.Ending, m_faults.Add));
+        }
     }
 
     /// <summary>A package with texts of the string tables in it is made once more for each other language.</summary>

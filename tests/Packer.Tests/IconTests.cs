@@ -64,6 +64,20 @@ public sealed class IconTests : IDisposable
         Assert.NotNull(Icon("kite"));
     }
 
+    [Fact]
+    public void One_line_shows_a_model_in_another_material()
+    {
+        Write("packages/toys/ball_model.model.xml", "<model material='plain'><ball radius='1'/></model>");
+        Write("packages/toys/ball.template.xml", "<object name='Ball'>\n  <mesh mesh='toys:ball_model'/>\n</object>");
+        Write("packages/toys/plain.material.xml", "<material color='#FF0000'/>");
+        Write("packages/toys/sea.material.xml", "<material color='#0000FF'/>");
+        List("ball", "ball.sea", "ball.mud");
+        Assert.Equal(["ball.template.xml(2): There is no material 'toys:mud'"], Pack());
+        List("ball", "ball.sea");
+        Assert.Empty(Pack());
+        Assert.Equal((0, 2), (Strongest(Icon("ball")!, 128), Strongest(Icon("ball.sea")!, 128)));
+    }
+
     /// <summary>0 for red, 1 for green, 2 for blue, halfway down.</summary>
     private static int Strongest(Picture picture, int x) => Pixel(picture, x, 128) is var pixel ? Array.IndexOf(pixel, pixel[..3].Max()) : -1;
 

@@ -135,6 +135,7 @@ public sealed class WardrobeTests
 
     private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.All<UIInventoryItem>().Where(static item => item.Running).Select(static item => item.Object.Name)];
 
+    /// <summary>Each model once, in the colour that it was made in.</summary>
     private static IEnumerable<string> ReadGarments() => JsonNode.Parse(File.ReadAllText(Path.Combine(TestGame.ReadMetadata("World"), "items", "wearables.json")))!.AsArray()
-        .Select(static item => (string)item!["name"]!);
+        .Where(static item => !((string)item!["asset"]!).Contains('.')).Select(static item => (string)item!["name"]!);
 }

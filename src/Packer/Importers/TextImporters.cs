@@ -74,13 +74,28 @@ internal sealed class TextImporter : IImporter
     private static string? IdOf(XElement entry) => (entry.Attribute("id") ?? entry.Attribute("name"))?.Value;
 }
 
-/// <summary>Templates are checked when the whole package stands, since they name its other assets.</summary>
+/// <summary>
+/// Templates are checked when the whole package stands, since they name its other assets. After a dot in the name stand
+/// materials that its meshes get in place of their own first ones.
+/// </summary>
 internal sealed class TemplateImporter : IImporter
 {
-    public IReadOnlyList<string> Endings => [".template.xml"];
+    public const string Ending = ".template.xml";
 
-    public void Import(SourceFile file, IPackageBuilder package) =>
-        package.Add(file.AssetName, new Template(ContentText.Read(file.Path, package)));
+    public IReadOnlyList<string> Endings => [Ending];
+
+    public void Import(SourceFile file, IPackageBuilder package)
+    {
+        var text = ContentText.Read(file.Path, package);
+        var materials = file.AssetName.Split('.')[1..];
+        if (materials.Length > 0 && ContentText.Parse(file.Path, text, package) is { } root)
+        {
+            foreach (var mesh in root.Descendants("mesh"))
+                mesh.SetAttributeValue("materials", string.Join(' ', materials.Select(material => $"{package.Name}:{material}")));
+            text = root.ToString();
+        }
+        package.Add(file.AssetName, new Template(text));
+    }
 }
 
 /// <summary>&lt;material surface texture color …/&gt;: the attributes are the material's properties.</summary>

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -32,6 +33,7 @@ public class MissionTests
         Assert.Equal("MissionEndedPopup", game.Popup);
         Assert.Equal(coins + 40, Coins);
         game.RunUntil(game.ClickAway, atMost: 10);
+        game.RunUntil(() => game.TextOf("CoinAmountLabel") == $"{Coins}", atMost: 5);
 
         Say(game, quack);
         Assert.Equal("viz-ducklings-shy", Running);
@@ -65,6 +67,45 @@ public class MissionTests
         // The story is over, and does not begin again.
         Travel(game, "viz-landing");
         Assert.Null(Running);
+    }
+
+    [Fact]
+    public void What_was_found_stays_found_when_one_comes_back()
+    {
+        var folder = Directory.CreateTempSubdirectory("nuvra").FullName;
+        using (var game = new TestGame(folder: folder) { IsStoryNew = true })
+        {
+            game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+            EventDispatcher.Dispatch("viz-ducklings-lost-by-towel");
+            game.Run(1);
+        }
+        using (var game = new TestGame(folder: folder) { IsStoryNew = true })
+        {
+            game.RunUntil(() => Find(game, "by-castle") != null, atMost: 40);
+            Assert.Null(Find(game, "by-towel"));
+            Assert.Equal(("viz-ducklings-lost", ""), (Running, game.Popup));
+        }
+        Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void A_hunt_counts_its_coins_at_the_upper_edge_and_is_claimed()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, atMost: 40);
+        const string Hunt = "daily-viz-coinhunt-1";
+        if (!MissionManager.instance!.isMissionStarted(Hunt))
+            MissionManager.instance.StartMission(Hunt, null, false);
+        game.Run(8);
+        EventDispatcher.Dispatch("daily-viz-coinhunt-coin-1");
+        game.Run(1.5f);
+        Assert.Equal("1/8", game.TextOf("CoinHuntProgressLabel"));
+        for (var i = 2; i <= 8; i++)
+            EventDispatcher.Dispatch($"daily-viz-coinhunt-coin-{i}");
+        var coins = Coins;
+        MissionManager.instance.ClaimMission(Hunt);
+        MissionManager.instance.ClaimMission(Hunt);
+        Assert.Equal(coins + 40, Coins);
     }
 
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");

@@ -38,12 +38,15 @@ public abstract class MissionPopup : PopupBase
         m_popupManager?.Back();
     }
 
-    private void Close(bool canceled)
+    protected virtual void Close(bool canceled)
     {
         var callback = m_callback;
         m_popupManager?.Back();
         callback?.Invoke(canceled, null);
     }
+
+    /// <summary>Lets the heads-up display count what was given; from other screens one comes back to it, and it does so then.</summary>
+    internal static void ShowRewards() => (MenuManager.Instance?.GetCurrentScreen() as HUD)?.TriggerRewards();
 }
 
 /// <summary>Says what a new mission asks for, and may show a thing beside it.</summary>
@@ -104,6 +107,12 @@ public class MissionEndedPopup : MissionPopup
         HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
+    }
+
+    protected override void Close(bool canceled)
+    {
+        base.Close(canceled);
+        ShowRewards();
     }
 }
 
@@ -189,7 +198,9 @@ public class DailyMissionsRewardPopup : PopupBase
 
     protected override void OnButtonClicked(string name)
     {
-        if (name == "OkButton")
-            m_popupManager?.Back();
+        if (name != "OkButton")
+            return;
+        m_popupManager?.Back();
+        MissionPopup.ShowRewards();
     }
 }

@@ -2,6 +2,7 @@ using System.Numerics;
 using System.Reflection;
 using BenchmarkDotNet.Attributes;
 using Nuvra.Client.Foundation;
+using Nuvra.Client.World;
 using Nuvra.Demo;
 using Nuvra.Engine;
 
@@ -19,10 +20,14 @@ public class FrameSteps
     private const int Figures = 25;
     private const int Widgets = 300;
     private const int Pages = 8;
+    private const int Players = 10;
+    private const int Pieces = 80;
 
     private Stage m_scene = null!;
     private Stage m_screen = null!;
     private Stage m_shop = null!;
+    private Stage m_emptyRoom = null!;
+    private Stage m_room = null!;
     private (Matrix4x4 Local, int Parent)[] m_sceneParts = [];
     private (Matrix4x4 Local, int Parent)[] m_screenParts = [];
     private Matrix4x4[] m_worlds = [];
@@ -45,12 +50,17 @@ public class FrameSteps
         m_shop = Load("scenery", "ui_clothescatalogscreen");
         App.Start(m_shop, null!);
         Furnish(InterfaceRoot.Create(m_shop, "Interface").Object);
+        m_emptyRoom = LoadRoom();
+        m_room = LoadRoom();
+        Furnish(m_room);
         // The first frames lay everything out and find every bone.
         for (var i = 0; i < 10; i++)
         {
             Play(m_scene);
             Play(m_screen);
             Play(m_shop);
+            Play(m_emptyRoom);
+            Play(m_room);
         }
         m_sceneParts = PartsOf(m_scene);
         m_screenParts = PartsOf(m_screen);
@@ -71,6 +81,35 @@ public class FrameSteps
 
     [Benchmark(Description = "A shop with 64 offers")]
     public void Shop() => Play(m_shop);
+
+    [Benchmark(Description = "10 players in an empty room")]
+    public void EmptyRoom() => Play(m_emptyRoom);
+
+    [Benchmark(Description = "  the same among 80 pieces of furniture")]
+    public void Room() => Play(m_room);
+
+    private static Stage LoadRoom()
+    {
+        // Furniture borrows from the places of its city.
+        var stage = Load("avatar-model", "demo", "scenery", "devad-landing", "hollywood-landing", "kruger-landing", "london-landing", "ruvuzizur-landing", "viz-landing", "viz-rooms");
+        stage.Assets.Get<Template>("viz-rooms:floor_3")!.Make(stage);
+        for (var i = 0; i < Players; i++)
+            Crowd.Add(stage, new Vector3(i % 5 - 2, 0, i / 5), i);
+        return stage;
+    }
+
+    /// <summary>Puts pieces of all cities, moving and still ones, into rows, as a player's room holds them.</summary>
+    private static void Furnish(Stage stage)
+    {
+        var templates = Add(stage, "furniture").Assets.OfType<Template>().ToArray();
+        for (var i = 0; i < Pieces; i++)
+        {
+            var piece = stage.Create($"Piece{i}").Add<RoomItem>().Object;
+            templates[i % templates.Length].Make(stage, piece);
+            piece.SetLayer(Layers.RoomItem);
+            piece.Position = new Vector3(i % 10 - 5, 0, -i / 10);
+        }
+    }
 
     /// <summary>Fills all pages of a shop, which nobody has opened.</summary>
     private void Furnish(SceneObject parent)
@@ -101,10 +140,15 @@ public class FrameSteps
     private static Stage Load(params string[] packages)
     {
         var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly) });
-        var folder = typeof(FrameSteps).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!;
         foreach (var package in packages.Prepend("builtin"))
-            stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));
+            Add(stage, package);
         return stage;
+    }
+
+    private static AssetPackage Add(Stage stage, string package)
+    {
+        var folder = typeof(FrameSteps).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Content").Value!;
+        return stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));
     }
 
     private static (Matrix4x4, int)[] PartsOf(Stage stage)

@@ -1,7 +1,9 @@
 using System.Numerics;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Server.Tests;
 
@@ -87,5 +89,42 @@ public sealed class CrowdTests
             var place = game.Stage.Lookup.ByName($"Avatar:{other.Avatar}")!.Position;
             return new { x = place.X, y = 0, z = place.Z };
         }
+    }
+
+    [Fact(Explicit = true)]
+    public void A_room_can_be_furnished_from_sixty_pieces_within_fifty_milliseconds()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
+        var own = Player.instance!.avatar!.data!;
+        var pieces = own.GetFurnitureInInventory().Select(static piece => piece.guid!).ToArray();
+        for (var i = pieces.Length; i < 60; i++)
+            own.inventory.AddItem(ItemModel.ItemType.Room, pieces[i % pieces.Length]);
+        // At home these are at hand before anybody opens the editor.
+        foreach (var package in (string[])["avatar-icons", "ui_roomcustomization"])
+        {
+            PackageManager.instance!.Hold(package);
+            PackageManager.instance.PreloadPackage(package);
+            game.RunUntil(() => PackageManager.instance[package] is { ready: true }, 10);
+        }
+        game.FrameSeconds = 1 / 60f;
+        var longest = new List<double>();
+        for (var round = 0; round < 4; round++)
+        {
+            var start = TimeProvider.System.GetTimestamp();
+            MenuManager.Instance!.SetScreen("RoomCustomization", false);
+            var times = new List<double> { TimeProvider.System.GetElapsedTime(start).TotalMilliseconds };
+            for (var frame = 0; frame < 60; frame++)
+            {
+                game.Run(game.FrameSeconds);
+                times.Add(game.LastStep.TotalMilliseconds);
+            }
+            Assert.Equal(60, game.Stage.Lookup.All<RoomItemButton>().Count(static button => button is { complete: true, error: false }));
+            longest.Add(times.Max());
+            TestContext.Current.SendDiagnosticMessage($"The editor's longest frame: {longest[^1]:0.0} ms");
+            MenuManager.Instance.SetScreen("HUD", true);
+            game.Run(1);
+        }
+        Assert.InRange(longest.Min(), 0, 50);
     }
 }

@@ -34,12 +34,16 @@ public class PlayerRoomManager : ManagerBase
     private const int MAX_GUEST_ITEMS = 200;
     private const float MAX_GUEST_DISTANCE = 50;
 
+    /// <summary>What the editor shows of all furniture that waits. Reading that takes too long for when it opens.</summary>
+    private static readonly string[] EDITOR_PACKAGES = ["avatar-icons", "ui_roomcustomization"];
+
     private readonly List<RoomItem> m_loadingItems = [];
     private readonly List<RoomItem> m_roomItems = [];
     private SceneObject m_container = null!;
     private State m_state;
     private AvatarModel? m_owner;
     private string m_zoneId = "";
+    private string[] m_packages = [];
     private RoomItem? m_currentItem;
     private RoomItem? m_addedItem;
     private Vector3 m_cachedPosition;
@@ -141,6 +145,11 @@ public class PlayerRoomManager : ManagerBase
         if (m_state != State.Inactive)
             DestroyPlayerRoom();
         (m_owner, m_zoneId) = (host, zoneId);
+        if (isEditable)
+        {
+            m_packages = PackageManager.instance!.HoldInstead(m_packages, EDITOR_PACKAGES);
+            Array.ForEach(EDITOR_PACKAGES, PackageManager.instance.PreloadPackage);
+        }
         var entries = host.GetFurnitureInZone(zoneId);
         foreach (var entry in isEditable ? entries : entries.Where(IsSound).Take(MAX_GUEST_ITEMS))
             m_loadingItems.Add(RoomItem.Create(entry));
@@ -156,6 +165,7 @@ public class PlayerRoomManager : ManagerBase
         m_loadingItems.Clear();
         if (isEditing)
             StopEditing();
+        m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
         m_owner = null;
     }
 

@@ -6,6 +6,10 @@ namespace Nuvra.Client.Avatar;
 public class AttachedCustomItem : Component
 {
     private const int STICKER = 2;
+
+    /// <summary>How far an offset of 1 moves a texture, as a share of its first size: so a sticker never leaves the garment.</summary>
+    private const float REACH = 0.4f;
+
     private static readonly Vector2 MIDDLE = new(0.5f);
 
     private CustomWearableItemModel.CustomItemLayer[] m_layers = [];
@@ -29,7 +33,7 @@ public class AttachedCustomItem : Component
     {
         var (ownScale, ownOffset) = garment.Mesh?.PartMaterials is [{ } own, ..] ? (own.TextureScale, own.TextureOffset) : (Vector2.One, Vector2.Zero);
         layer.TextureScale = ownScale * scale;
-        layer.TextureOffset = (ownOffset - MIDDLE) * scale + MIDDLE + offset;
+        layer.TextureOffset = (ownOffset - MIDDLE + offset * REACH) * scale + MIDDLE;
     }
 
     public void Init(CustomWearableItemModel.CustomItemLayer[] layers)

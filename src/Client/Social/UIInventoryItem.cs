@@ -129,5 +129,7 @@ public class UIInventoryItem : Component, IPageItem
     {
         m_spinnerWidget.Stop();
         m_sprite.Texture = icon;
+        // Pictures of players' own designs are as wide as the window was.
+        m_sprite.Size = m_sprite.Size with { X = m_sprite.Size.Y * icon.Width / icon.Height };
     }
 }

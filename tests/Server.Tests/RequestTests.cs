@@ -174,6 +174,8 @@ public sealed class RequestTests : IDisposable
     [InlineData(70_000, "blog/post", false, true)]
     [InlineData(300_000, "avatar/update_delta", false, false)]
     [InlineData(900_000, "avatar/update_delta", false, true)]
+    [InlineData(8_000_000, "custom_item/create", false, false)]
+    [InlineData(9_000_000, "custom_item/create", false, true)]
     public void NobodyTalksForTooLong(int length, string request, bool gateway, bool isThrownOut)
     {
         var client = gateway ? m_world.Gateway() : m_world.Player();

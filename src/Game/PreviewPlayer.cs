@@ -72,6 +72,9 @@ internal sealed class PreviewPlayer
         // Whoever meets a story for the first time is told of it, over everything else.
         record.missions = [new() { guid = "viz-ducklings-party", state = MissionStateModel.MissionStatus.Claimed }];
         record.SetTrackedEvent("last_daily_reward", 10);
+        // Otherwise today's gift would lie before whatever is looked at.
+        record.SetTrackedEvent("ftue", 0);
+        DailyBonusManager.instance?.DispatchClaimed();
         record.AddCurrency("coins", 4500);
         record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 8.4f);
         foreach (var (city, stars) in new[] { ("viz", 4.7f), ("london", 2.3f), ("kruger", 3.5f), ("devad", 1.2f), ("hollywood", 0.6f) })

@@ -74,6 +74,7 @@ internal sealed class WorldData
 
         NewAvatar = Read<NewAvatar>("new-avatar.json");
         CheckNewAvatar();
+        DailyBonus = Guard(Path.Combine(folder, "daily-bonus.json"), _ => new DailyBonus(ReadList("daily-bonus.json")));
     }
 
     public IReadOnlyList<Realm> Realms { get; }
@@ -93,6 +94,8 @@ internal sealed class WorldData
     public InBoth<JsonObject> Missions { get; }
 
     public NewAvatar NewAvatar { get; }
+
+    public DailyBonus DailyBonus { get; }
 
     /// <summary>Number of posts on the page with news; the newest has this number.</summary>
     public int BlogPosts { get; private set; }

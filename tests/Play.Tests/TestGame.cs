@@ -28,8 +28,11 @@ public sealed class TestGame : IDisposable
     private readonly StepTimers m_timers = new();
     private readonly Finger m_finger;
 
+    /// <summary>The avatar whose gift of the day is out of the way.</summary>
+    private string? m_served;
+
     /// <param name="folder">Of an earlier game, whose player and server go on; whoever made it takes it away.</param>
-    public TestGame(string locale = "en_US", bool serverIsUp = true, string? folder = null)
+    public TestGame(string locale = "en_US", bool serverIsUp = true, string? folder = null, bool isMobile = false)
     {
         m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
         m_isFolderKept = folder != null;
@@ -46,7 +49,7 @@ public sealed class TestGame : IDisposable
         if (serverIsUp)
             Network.Start();
         var files = new ProfileFiles(Path.Combine(m_folder, "profile"));
-        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), Settings = new Dictionary<string, string> { ["locale"] = locale } });
+        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), IsMobile = isMobile, Settings = new Dictionary<string, string> { ["locale"] = locale } });
         Stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(ReadMetadata("Content"), "builtin_*").Single()));
         ChatClient.OnRoomJoined += message => Room = message.roomId;
         Stage.Scenes.Load("Loading");
@@ -66,6 +69,9 @@ public sealed class TestGame : IDisposable
 
     /// <summary>The story of the beach is still to come. Otherwise it is over, for its popups would cover what a test looks at.</summary>
     public bool IsStoryNew { get; init; }
+
+    /// <summary>The gift of the day waits for whoever comes into the world. Otherwise somebody has taken it: it would cover what the test looks at.</summary>
+    public bool IsGiftNew { get; init; }
 
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
@@ -175,6 +181,16 @@ public sealed class TestGame : IDisposable
         var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);
+        if (!IsGiftNew && Screen is ("HUD" or "DailyBonus") && Player.instance?.avatar?.guid is { } guid && guid != m_served)
+            TakeGift(guid);
+    }
+
+    private void TakeGift(string avatar)
+    {
+        m_served = avatar;
+        DailyBonusManager.instance!.DispatchClaimed();
+        // In place of the one that is about to lead there.
+        MenuManager.Instance!.SetScreen("HUD", true);
     }
 
     /// <summary>Classes of the client keep static instances; each game begins without any.</summary>

@@ -9,6 +9,9 @@ public sealed class Platform
     public required ProfileFiles Files { get; init; }
     public required Device Device { get; init; }
 
+    /// <summary>A phone or a tablet, for which games come from a store.</summary>
+    public bool IsMobile { get; init; }
+
     /// <summary>Settings that whoever starts the game insists on, whatever the configuration says: addresses, language.</summary>
     public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
 

@@ -215,7 +215,7 @@ public class ActionGivePresent : ActionBase
 
     public override string nodeName => "GivePresent";
 
-    protected override void InvokeAction() => PresentsManager.GivePresent(m_claimId, [.. m_rewards.Where(static reward => !string.IsNullOrEmpty(reward.guid) && reward.count > 0)]);
+    protected override void InvokeAction() => PresentsManager.instance?.GivePresent(m_claimId, [.. m_rewards.Where(static reward => !string.IsNullOrEmpty(reward.guid) && reward.count > 0)]);
 
     protected override List<string> PackData() => [m_claimId, .. m_rewards.SelectMany(static reward => new[] { StringSerializer.PackEnum(reward.rewardType), reward.guid ?? "", StringSerializer.PackValue(reward.count) })];
 

@@ -83,17 +83,19 @@ internal sealed class ProgressArea : Area
 
     private JsonNode GetBonus(Request request)
     {
-        var (claims, claimedOn) = ReadBonus(request.Connection.Avatar);
+        var avatar = request.Connection.Avatar;
+        var (claims, claimedOn) = ReadBonus(avatar);
         var claimed = claimedOn == Today;
-        return new JsonObject { ["claimed"] = claimed, ["currentDay"] = claimed ? claims - 1 : claims, ["rewards"] = new JsonArray() };
+        var day = claimed ? claims - 1 : claims;
+        return new JsonObject { ["claimed"] = claimed, ["currentDay"] = day, ["rewards"] = Server.World.DailyBonus.RoundOf(day, claims, Server.Avatars.FindPart(avatar, "wearable", "emoticons")!) };
     }
 
+    /// <summary>A second claim on a day changes nothing: the end of a player's first tour claims as well.</summary>
     private JsonNode? ClaimBonus(Request request)
     {
         var (claims, claimedOn) = ReadBonus(request.Connection.Avatar);
-        if (claimedOn == Today)
-            throw Unfit("Come back tomorrow");
-        Database.Change("INSERT OR REPLACE INTO dailyBonus (avatar, claims, claimedOn) VALUES (?1, ?2, ?3)", request.Connection.Avatar, claims + 1, Today);
+        if (claimedOn != Today)
+            Database.Change("INSERT OR REPLACE INTO dailyBonus (avatar, claims, claimedOn) VALUES (?1, ?2, ?3)", request.Connection.Avatar, claims + 1, Today);
         return null;
     }
 

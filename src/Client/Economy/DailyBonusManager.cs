@@ -1,0 +1,94 @@
+using System.Runtime.Serialization;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Converters;
+
+namespace Nuvra.Client.Economy;
+
+/// <summary>The daily bonus as the server answers it.</summary>
+public sealed class DailyBonusModel
+{
+    /// <summary>Today's reward was paid already.</summary>
+    public bool claimed { get; set; }
+
+    /// <summary>Counted from the player's first; each round has five.</summary>
+    public int currentDay { get; set; }
+    public DailyBonusReward[]? rewards { get; set; }
+}
+
+/// <summary>What one day brings.</summary>
+public sealed class DailyBonusReward
+{
+    public enum DisplayType
+    {
+        Normal = 1,
+
+        /// <summary>Nothing turns while its picture comes.</summary>
+        Hidden = 2,
+        Special = 3,
+    }
+
+    public string? guid { get; set; }
+    public DisplayType displayType { get; set; } = DisplayType.Normal;
+    public int day { get; set; }
+    public int count { get; set; }
+    [JsonConverter(typeof(StringEnumConverter))] public RewardModel.RewardType type { get; set; }
+    [JsonIgnore] public RewardModel? reward { get; private set; }
+
+    [OnDeserialized]
+    internal void InititalizeReward(StreamingContext context)
+    {
+        reward = new RewardModel { guid = guid, rewardType = type, count = count };
+        reward.Init();
+    }
+}
+
+/// <summary>Knows what the player gets today for coming.</summary>
+public class DailyBonusManager : ManagerBase
+{
+    public static DailyBonusManager? instance { get; private set; }
+
+    public DailyBonusModel? dailyBonus { get; private set; }
+
+    /// <summary>There is something to claim today.</summary>
+    public bool shouldDisplay => dailyBonus is { claimed: false, rewards.Length: > 0 };
+
+    /// <summary>All that the screen shows is there.</summary>
+    public bool ready => dailyBonus != null && areAllRewardsReady();
+
+    protected override void OnInit() => SetReady();
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    /// <summary>Asks the server anew what there is today.</summary>
+    public void UpdateData()
+    {
+        ClearData();
+        DailyBonusAPI.GetStatus(OnGetDailyBonus);
+    }
+
+    public void ClearData() => dailyBonus = null;
+
+    /// <summary>Tells the server that today's reward is paid. Nobody waits for the answer.</summary>
+    public void DispatchClaimed()
+    {
+        DailyBonusAPI.SetClaimed(null);
+        if (dailyBonus != null)
+            dailyBonus.claimed = true;
+    }
+
+    private void OnGetDailyBonus(bool success, DailyBonusModel? model)
+    {
+        if (success)
+            dailyBonus = model;
+        else
+            App.Log.Warning("[DailyBonusManager] GET error");
+    }
+
+    private bool areAllRewardsReady() => Array.TrueForAll(dailyBonus!.rewards ?? [], static day => day.reward is { ready: true });
+}

@@ -1,0 +1,109 @@
+using System.Globalization;
+
+namespace Nuvra.Client.Economy;
+
+/// <summary>Shows what was in the crate.</summary>
+public class RezizuRewardPopup : PopupBase
+{
+    private const string GENERAL_XP_SPRITE = "xp_icon";
+
+    private static readonly string[] CITIES = ["viz", "london", "ruvuzizur", "hollywood", "kruger", "devad"];
+
+    [Bind] private Label m_messageLabel = null!;
+    [Bind("MessageLabel2")] private Label m_messageLabel2 = null!;
+    [Bind] private Label m_okLabel = null!;
+    [Bind] private Label m_rewardLabel = null!;
+    [Bind] private PictureWidget m_rewardTexture = null!;
+    [Bind] private SpriteWidget m_rewardSprite = null!;
+    [Bind] private UIStickerElement m_rewardEmoticon = null!;
+    [Bind] private SceneObject m_loading = null!;
+    private ItemRequest? m_rewardDataRequest;
+    private AssetRequest? m_rewardIconRequest;
+
+    protected override void OnInit() { }
+
+    protected override void OnShow(string? param)
+    {
+        m_rewardDataRequest = null;
+        m_rewardIconRequest = null;
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE"), ref m_messageLabel);
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE2"), ref m_messageLabel2);
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_BUTTON"), ref m_okLabel);
+        m_rewardTexture.Object.Active = m_rewardSprite.Object.Active = m_rewardEmoticon.Object.Active = m_loading.Active = false;
+        m_rewardLabel.Text = "";
+        var manager = TimedLootboxManager.instance;
+        if ((manager?.collected ?? manager?.GetNextReward() ?? manager?.GetFallbackReward()) is { reward: var reward })
+            ShowReward(reward, reward.guid ?? "");
+    }
+
+    private void ShowReward(RewardModel reward, string guid)
+    {
+        switch (reward.rewardType)
+        {
+            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
+                m_rewardDataRequest = ItemManager.instance?.RequestItem(guid);
+                m_loading.Active = true;
+                break;
+            case RewardModel.RewardType.Currency:
+                ShowAmount("general_coin_icon", reward.count);
+                break;
+            case RewardModel.RewardType.XP:
+                ShowAmount(CITIES.Contains(guid) ? $"{guid}_stars" : GENERAL_XP_SPRITE, reward.count);
+                break;
+            case RewardModel.RewardType.Emoticon:
+                m_rewardEmoticon.Object.Active = true;
+                m_rewardEmoticon.Init(guid);
+                m_rewardLabel.Text = StringManager.Format(EmoticonManager.instance?.GetEmoticon(guid)?.displayName ?? "");
+                break;
+            case RewardModel.RewardType.Buff when BuffsManager.instance?.GetBuffFromID(guid) is { } buff:
+                m_rewardLabel.Text = HebrewInput.HebrewFix(buff.name);
+                LoadIcon($"{BuffsManager.package}:{buff.rewardIconName}");
+                break;
+            case RewardModel.RewardType.Buff:
+                App.Log.Warning($"[RezizuRewardPopup] Could not load buff icon for buff ID: {guid}");
+                break;
+        }
+    }
+
+    private void ShowAmount(string sprite, int count)
+    {
+        m_rewardSprite.Object.Active = true;
+        m_rewardSprite.Name = sprite;
+        m_rewardLabel.Text = count.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void LoadIcon(string asset)
+    {
+        m_rewardIconRequest = PackageManager.instance!.GetAsset(asset);
+        m_loading.Active = true;
+    }
+
+    protected override void OnUpdate()
+    {
+        if (m_rewardDataRequest is { isComplete: true } data)
+        {
+            m_rewardDataRequest = null;
+            if (data.result is { } item)
+            {
+                m_rewardLabel.Text = HebrewInput.HebrewFix(item.displayName);
+                LoadIcon(item.icon);
+            }
+        }
+        if (m_rewardIconRequest is not { isComplete: true } icon)
+            return;
+        m_rewardIconRequest = null;
+        if (icon.result is not Texture picture)
+            return;
+        m_rewardTexture.Texture = picture;
+        m_rewardTexture.Object.Active = true;
+        m_loading.Active = false;
+    }
+
+    protected override void OnButtonClicked(string name)
+    {
+        if (name == "OkButton")
+            m_popupManager?.Back();
+    }
+
+    protected override void OnHide() { }
+}

@@ -97,7 +97,8 @@ public class HudTests
     public void Levels_gained_elsewhere_are_told_one_after_the_other_and_pay_once()
     {
         using var game = InTheWorld(isFirstLevelNew: true);
-        var coins = Avatar.GetCurrencyBalance("coins");
+        // The first one is being told already.
+        var coins = Avatar.GetCurrencyBalance("coins") - 100;
         Avatar.SetExpAtZone("general", 3.5f);
         Avatar.SetExpAtZone("viz", 1);
         Avatar.SetExpAtZone("london", 2.2f);

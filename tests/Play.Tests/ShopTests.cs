@@ -30,8 +30,8 @@ public sealed class ShopTests
         var figure = game.Stage.Lookup.First<CatalogFigure>()!;
         game.RunUntil(() => figure.Object.GetAll<AvatarVisual>().Count == 1, 5);
 
-        Turn(game);
-        Assert.Equal("Hats and Hair", game.TextOf("ClothesCatalogScreen/Paper/HeadlineLabel"));
+        Turn(game, 3);
+        Assert.Equal("Hats and Bows", game.TextOf("ClothesCatalogScreen/Paper/HeadlineLabel"));
         var bought = new List<string>();
         ClothesCatalogScreen.OnItemPurchased += (catalog, item) => bought.Add($"{catalog}:{item.name}");
         Buy(game, "offer-7", "OkCancelPopup", "CancelButton");
@@ -40,7 +40,7 @@ public sealed class ShopTests
         Assert.Equal((440, "viz:hair-bow"), (Coins, string.Join(' ', bought)));
         Buy(game, "offer-7", "OkNotificationPopup", "OkButton");
         Buy(game, "offer-1", "MissingLocalLevelPopup", "OkButton");
-        Turn(game);
+        Turn(game, 3);
         Buy(game, "offer-3", "MissingCurrencyPopup", "OkButton");
         Assert.Equal(440, Coins);
         Assert.Equal(ClothesCatalogScreen.State.Idle, shop.state);
@@ -65,8 +65,7 @@ public sealed class ShopTests
         game.RunUntil(() => Game.instance is { idle: true }, 30);
         game.Click("ClothesCatalogButton");
         Open(game);
-        for (var i = 0; i < 3; i++)
-            Turn(game);
+        Turn(game, 7);
         var pieces = Me.inventory.room.Length;
         Buy(game, "offer-2", "OkCancelPopup", "OkButton");
         Buy(game, "offer-2", "OkCancelPopup", "OkButton");
@@ -133,10 +132,13 @@ public sealed class ShopTests
         return (ClothesCatalogScreen)MenuManager.Instance!.GetCurrentScreen()!;
     }
 
-    private static void Turn(TestGame game)
+    private static void Turn(TestGame game, int pages)
     {
-        game.Click("ClothesCatalogScreen/Paper/Right");
-        game.Run(1);
+        for (var i = 0; i < pages; i++)
+        {
+            game.Click("ClothesCatalogScreen/Paper/Right");
+            game.Run(1);
+        }
     }
 
     /// <summary>Presses an offer of the page that shows, and a button of the popup that must follow.</summary>

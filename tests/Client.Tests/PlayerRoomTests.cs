@@ -74,6 +74,9 @@ public sealed class PlayerRoomTests : IDisposable
         Drag(clock.Object.Position, new Vector3(3, 1, 0));
         Assert.Equal((3, 270), (Round(clock.Object.Position.X), Round(clock.Object.Euler.Y)));
         Assert.True(clock.validPosition);
+        // The edge of that wall, which shows towards the camera, holds nothing.
+        Drag(clock.Object.Position, new Vector3(3.4f, 1, 2.5f));
+        Assert.Equal((3, 0, 270), (Round(clock.Object.Position.X), Round(clock.Object.Position.Z), Round(clock.Object.Euler.Y)));
         m_room.ConfirmAction();
 
         // The chair is chosen, moved, and left at its old place after all.

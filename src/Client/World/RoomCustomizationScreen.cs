@@ -22,6 +22,7 @@ public class RoomCustomizationScreen : MenuScreen
     private ScrollView? m_scrollList;
     private RoomItemWidget? m_widget;
     private Label? m_hint;
+    private SceneObject? m_doneButton;
     private AssetRequest? m_request;
     private Template? m_itemButtonPrefab;
     private State m_state;
@@ -36,6 +37,7 @@ public class RoomCustomizationScreen : MenuScreen
         Binding.BindComponent(this, ref m_scrollList, "ScrollList");
         Binding.BindComponent(this, ref m_grid, "Grid");
         Binding.BindComponent(this, ref m_hint, "HintLabel");
+        Binding.BindGameObject(this, ref m_doneButton, "EditRoomButton");
     }
 
     protected override void OnShow(string? param, string? guid) => SetState(State.RequestingAsset);
@@ -69,12 +71,14 @@ public class RoomCustomizationScreen : MenuScreen
                 break;
             case State.Idle:
                 m_widget!.Object.Active = false;
+                m_doneButton!.Active = true;
                 ShowHint();
                 break;
             case State.EditingItem:
                 FollowItem(currentItem!);
                 m_widget!.Object.Active = true;
-                ShowHint();
+                // It would put a new piece away: while one is moved, there is only that one's tick.
+                m_doneButton!.Active = false;
                 break;
         }
     }
@@ -116,9 +120,13 @@ public class RoomCustomizationScreen : MenuScreen
         SetState(State.Idle);
     }
 
-    private void ShowHint() => StringManager.SetText(m_hint, currentItem != null
-        ? "ROOM_CUSTOMIZATION__HINT_MOVE"
-        : m_itemButtons.Count > 0 ? "ROOM_CUSTOMIZATION__HINT_CHOOSE" : "ROOM_CUSTOMIZATION__HINT_EMPTY");
+    private void ShowHint() => StringManager.SetText(m_hint, currentItem switch
+    {
+        { validPosition: true } => "ROOM_CUSTOMIZATION__HINT_MOVE",
+        { } => "ROOM_CUSTOMIZATION__HINT_TOUCHES",
+        null when m_itemButtons.Count > 0 => "ROOM_CUSTOMIZATION__HINT_CHOOSE",
+        null => "ROOM_CUSTOMIZATION__HINT_EMPTY",
+    });
 
     // ---- The strip
 
@@ -175,6 +183,7 @@ public class RoomCustomizationScreen : MenuScreen
             (left, right) = (right, left);
         m_widget.SetPosition(Convert(item.Object.Position), Convert(item.top), Convert(item.bottom), left, right);
         m_widget.SetValidPosition(item.validPosition);
+        ShowHint();
     }
 
     protected override void OnButtonClicked(string name)
@@ -227,6 +236,11 @@ public class RoomItemWidget : Component
     private const float MIN_HEIGHT_TOP = 60;
     private const float MIN_HEIGHT_BOTTOM = 60;
 
+    // Room for the buttons themselves, for the hint above and the strip below.
+    private const float MARGIN_SIDE = 200;
+    private const float MARGIN_TOP = 260;
+    private const float MARGIN_BOTTOM = 320;
+
     private SceneObject? m_rotateCW;
     private SceneObject? m_rotateCCW;
     private SceneObject? m_moveIndicator;
@@ -245,12 +259,19 @@ public class RoomItemWidget : Component
     /// <summary>Takes the piece's place and the edges of its box, as they show on the screen.</summary>
     public void SetPosition(Vector3 center, Vector3 top, Vector3 bottom, Vector3 left, Vector3 right)
     {
-        m_rotateCW!.LocalPosition = right - new Vector3(OFFSET_SIDE, 0, 0);
-        m_rotateCCW!.LocalPosition = left + new Vector3(OFFSET_SIDE, 0, 0);
+        m_rotateCW!.LocalPosition = Reachable(right - new Vector3(OFFSET_SIDE, 0, 0));
+        m_rotateCCW!.LocalPosition = Reachable(left + new Vector3(OFFSET_SIDE, 0, 0));
         var above = Math.Max(Math.Abs(center.Y - top.Y) + OFFSET_TOP, MIN_HEIGHT_TOP);
         var below = Math.Max(Math.Abs(center.Y - bottom.Y) + OFFSET_BOT, MIN_HEIGHT_BOTTOM);
-        m_topButtons!.LocalPosition = center + new Vector3(0, above, 0);
-        m_moveIndicator!.LocalPosition = center - new Vector3(0, below, 0);
+        m_topButtons!.LocalPosition = Reachable(center + new Vector3(0, above, 0));
+        m_moveIndicator!.LocalPosition = Reachable(center - new Vector3(0, below, 0));
+    }
+
+    /// <summary>A piece may stand at the edge of what is seen, its controls may not.</summary>
+    private Vector3 Reachable(Vector3 place)
+    {
+        var edge = Object.GetAbove<InterfaceRoot>()!.Size / 2 - new Vector2(MARGIN_SIDE, 0);
+        return new Vector3(Math.Clamp(place.X, -edge.X, edge.X), Math.Clamp(place.Y, MARGIN_BOTTOM - edge.Y, edge.Y - MARGIN_TOP), place.Z);
     }
 
     public void SetValidPosition(bool valid) => m_confirmButton!.Enabled = valid;

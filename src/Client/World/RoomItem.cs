@@ -40,6 +40,12 @@ public class RoomItem : Component
     /// <summary>Metres above the avatar's feet at which a new piece looks for a wall.</summary>
     private const float WALL_HEIGHT = 1.5f;
 
+    /// <summary>Metres before a wall at which there has to be floor.</summary>
+    private const float EDGE = 0.05f;
+
+    /// <summary>It is multiplied with a piece's own colours: this turns the darkest of them red, too, and leaves a little of their shades.</summary>
+    private static readonly Color INVALID_COLOR = new(8, 0.2f, 0.2f);
+
     private static Material? s_highlightMaterial;
 
     private readonly Highlight m_renderers = new();
@@ -218,6 +224,8 @@ public class RoomItem : Component
     private void Follow(RayHit hit)
     {
         var isWall = hit.Collider.Object.Tag == Tags.RoomWall;
+        if (isWall && !FacesRoom(hit))
+            return;
         if (isOnWall && isWall)
             HangAt(hit);
         else if (!isOnWall && isWall)
@@ -225,6 +233,10 @@ public class RoomItem : Component
         else if (!isOnWall && hit.Collider.Object.Tag == Tags.RoomFloor)
             Object.Position = hit.Point;
     }
+
+    /// <summary>The edges of a wall, in a window or towards the camera, hold nothing.</summary>
+    private bool FacesRoom(RayHit wall) =>
+        FindSurface(new Ray(wall.Point + wall.Normal * EDGE, -Vector3.UnitY), out var below) && below.Collider.Object.Tag == Tags.RoomFloor;
 
     public void RotateCW() => Rotate(ROTATION_STEP_SIZE);
 
@@ -253,7 +265,7 @@ public class RoomItem : Component
             return;
         m_displayState = state;
         if (state == DisplayState.Invalid)
-            m_renderers.Cover(s_highlightMaterial ??= new Material { Surface = Surface.Unlit, Color = new Color(1, 0, 0) });
+            m_renderers.Cover(s_highlightMaterial ??= new Material { Surface = Surface.Unlit, Color = INVALID_COLOR });
         else
             m_renderers.Uncover();
     }

@@ -140,7 +140,7 @@ public class ClothesCatalogScreen : MenuScreen
                 break;
             case State.Idle:
                 m_pagesGrid.Arrange();
-                m_pagesRow.Center(m_pages[0].Object, atOnce: true);
+                m_pagesRow.Center(FirstPage().Object, atOnce: true);
                 ShowPage();
                 m_preloader.Active = false;
                 m_pagesPanel.Alpha = 1;
@@ -218,6 +218,10 @@ public class ClothesCatalogScreen : MenuScreen
     }
 
     // ---- Turning pages
+
+    /// <summary>Who comes from home looks for furniture.</summary>
+    private ClothesCatalogPage FirstPage() =>
+        (PlayerRoomManager.instance is { isEditable: true } ? m_pages.Find(static page => page.Template == "furniture") : null) ?? m_pages[0];
 
     private void OnPageCenter(SceneObject centered)
     {

@@ -137,6 +137,26 @@ public class InterfaceTests
     }
 
     [Fact]
+    public void A_double_click_on_what_closes_does_not_reach_what_lay_below()
+    {
+        Area("Low", 0, 0, 300);
+        var high = Area("High", 0, 0, 300, depth: 1);
+        high.Clicked += () => high.Object.Active = false;
+        var place = m_finger.PlaceOf("High");
+        for (var i = 0; i < 3; i++)
+        {
+            m_finger.PressAt(place);
+            Assert.False(m_stage.Interface.WorldWentDown);
+            m_finger.Release();
+        }
+        Assert.Equal("High clicked", m_heard[^1]);
+        m_stage.Step(0.4f);
+        m_finger.PressAt(place);
+        m_finger.Release();
+        Assert.Equal("Low clicked", m_heard[^1]);
+    }
+
+    [Fact]
     public void A_click_within_one_frame_counts_and_a_drag_is_told_in_units()
     {
         Vector2 way = default;

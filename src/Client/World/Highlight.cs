@@ -12,11 +12,12 @@ internal sealed class Highlight
             m_renderers.TryAdd(renderer, renderer.Materials);
     }
 
+    /// <summary>Faces and the glow of lamps stay: they are drawn on surfaces larger than what one sees of them.</summary>
     public void Cover(Material material)
     {
         foreach (var renderer in m_renderers.Keys)
-            if (renderer.Exists())
-                renderer.Materials = [.. Enumerable.Repeat(material, Math.Max(1, renderer.Mesh?.Parts.Count ?? 1))];
+            if (renderer.Exists() && renderer.Mesh is { } mesh)
+                renderer.Materials = [.. Enumerable.Range(0, mesh.Parts.Count).Select(renderer.MaterialOf).Select(own => own.Surface is Surface.Lit or Surface.Unlit ? material : own)];
     }
 
     public void Uncover()

@@ -8,12 +8,19 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     /// <summary>Pixels of a 720-high window after which a press that began on a list's item moves the list.</summary>
     private const float DragBegins = 8;
 
+    /// <summary>Seconds between the two halves of a double click.</summary>
+    private const float DoubleClick = 0.35f;
+
     private Camera? m_camera;
     private TouchArea? m_hovered;
     private TouchArea? m_held;
     private SceneObject? m_selected;
     private Vector2 m_pressedAt;
     private Vector2 m_before;
+
+    /// <summary>What was clicked last, and when.</summary>
+    private TouchArea? m_clicked;
+    private double m_clickedTime;
 
     /// <summary>The drag is long enough, and whose it is does not change any more.</summary>
     private bool m_dragDecided;
@@ -23,6 +30,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         get => m_selected is { Live: true } ? m_selected : null;
         set => m_selected = value;
     }
+
+    private float DragLength => DragBegins * stage.Size.Y / 720;
 
     /// <summary>In this frame.</summary>
     public bool PressedNothing { get; private set; }
@@ -110,6 +119,9 @@ internal sealed class Touches(Stage stage, DrawOrder order)
 
     private void Press(Vector2 pointer)
     {
+        // Who clicks twice means what the first click has closed, not what came to light below it.
+        if (m_clicked is { Running: false } && stage.Clock.RealTime - m_clickedTime < DoubleClick && Vector2.Distance(pointer, m_pressedAt) < DragLength)
+            return;
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;
         PressedNothing = found == null;
@@ -133,8 +145,10 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         m_held = null;
         area.Held = false;
         Tell(area, static held => held.Release());
-        if (click && area.Running)
-            Tell(area, static held => held.Click());
+        if (!click || !area.Running)
+            return;
+        (m_clicked, m_clickedTime) = (area, stage.Clock.RealTime);
+        Tell(area, static held => held.Click());
     }
 
     private void Drag(Vector2 pointer)
@@ -163,7 +177,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     /// <summary>The list around the held area that a drag turns out to be meant for, once it is long enough to tell.</summary>
     private ScrollView? ListToMove(Vector2 way)
     {
-        if (m_dragDecided || way.Length() < DragBegins * stage.Size.Y / 720)
+        if (m_dragDecided || way.Length() < DragLength)
             return null;
         m_dragDecided = true;
         if (m_held!.TakesDrags && m_held.Object.Get<ScrollView>() == null)

@@ -141,7 +141,9 @@ public class InterfaceTests
     {
         Area("Low", 0, 0, 300);
         var high = Area("High", 0, 0, 300, depth: 1);
-        high.Clicked += () => high.Object.Active = false;
+        var screen = m_stage.Create("Screen", m_root.Object);
+        high.Object.SetParent(screen);
+        high.Clicked += () => screen.Active = false;
         var place = m_finger.PlaceOf("High");
         for (var i = 0; i < 3; i++)
         {

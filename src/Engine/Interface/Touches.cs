@@ -119,8 +119,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
 
     private void Press(Vector2 pointer)
     {
-        // Who clicks twice means what the first click has closed, not what came to light below it.
-        if (m_clicked is { Running: false } && stage.Clock.RealTime - m_clickedTime < DoubleClick && Vector2.Distance(pointer, m_pressedAt) < DragLength)
+        // Who clicks twice means the screen that the first click has closed, not what came to light below it.
+        if (m_clicked is { Running: false, Object.Parent: { Live: false } } && stage.Clock.RealTime - m_clickedTime < DoubleClick && Vector2.Distance(pointer, m_pressedAt) < DragLength)
             return;
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;

@@ -15,6 +15,11 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     /// <summary>More than there are places on a body.</summary>
     private const int MostWorn = 40;
 
+    private const double HighestLevel = 100;
+
+    /// <summary>The level that counts in all cities.</summary>
+    private const string GeneralLevel = "general";
+
     /// <summary>What a client may write, section by section; a dot leads into the inventory.</summary>
     private static readonly Dictionary<string, Form> s_sections = new()
     {
@@ -22,16 +27,16 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         ["loginTime"] = Forms.Time,
         ["rooms"] = Forms.List(Forms.Record(("zoneId", Forms.Text))),
         ["friends"] = Forms.List(Forms.Record(("guid", Forms.Text))),
-        ["currencies"] = Forms.List(Forms.Record(("guid", Forms.Text), ("balance", Forms.Number))),
+        ["currencies"] = Forms.List(Forms.Record(("guid", Forms.Text), ("balance", Forms.Amount))),
         ["inventory.room"] = Forms.List(Forms.Record(
             ("guid", Forms.Text), ("placed", Forms.Flag), ("room", Forms.Text),
             ("transform", Forms.Record(("translate", Forms.Vector), ("rotatet", Forms.Vector), ("scale", Forms.Vector))))),
         ["inventory.wearable"] = Forms.List(Forms.Record(("guid", Forms.Text), ("equipped", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text))),
-        ["inventory.emoticons"] = Forms.List(Forms.Text),
-        ["inventory.emoticonbar"] = Forms.List(Forms.Text),
-        ["levels"] = Forms.List(Forms.Record(("guid", Forms.Text), ("xp", Forms.Number))),
+        ["inventory.emoticons"] = Forms.List(Forms.Name),
+        ["inventory.emoticonbar"] = Forms.List(Forms.Name),
+        ["levels"] = Forms.List(Forms.Record(("guid", Forms.Text), ("xp", Forms.Amount))),
         ["trackedEvents"] = Forms.List(Forms.Record(("name", Forms.Text), ("value", Forms.Whole))),
-        ["completedAchievements"] = Forms.List(Forms.Text),
+        ["completedAchievements"] = Forms.List(Forms.Name),
         ["dailyRiddle"] = Forms.Own,
         ["eventMissions"] = Forms.List(Forms.Own),
         ["missions"] = Forms.List(Forms.Own),
@@ -116,7 +121,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
             ["_id"] = guid, ["name"] = name, ["gender"] = gender, ["skinTone"] = skinTone, ["creationDate"] = now, ["loginTime"] = now, ["zone"] = world.NewAvatar.Zone,
             ["currencies"] = new JsonArray(new JsonObject { ["guid"] = "coins", ["balance"] = world.NewAvatar.Coins }),
             ["inventory"] = new JsonObject { ["wearable"] = new JsonArray([.. world.NewAvatar.FirstClothes[gender].Select(items => Wear(isRegistered ? items[0] : items[RandomNumberGenerator.GetInt32(items.Count)]))]) },
-            ["levels"] = new JsonArray(new JsonObject { ["guid"] = "general", ["xp"] = 0 }),
+            ["levels"] = new JsonArray(new JsonObject { ["guid"] = GeneralLevel, ["xp"] = 0 }),
             // The first steps in the world are still to be shown.
             ["trackedEvents"] = new JsonArray(new JsonObject { ["name"] = "ftue", ["value"] = 1 }),
             ["dailyRiddle"] = new JsonObject(),
@@ -182,6 +187,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
                 throw new RefusedException(RefusedException.NotFound, $"There is no zone '{value}'");
             if (name == "rooms" && !AreRooms(value!.AsArray()))
                 throw new RefusedException(RefusedException.BadRequest, "A room is no zone, or is there twice");
+            if (name == "levels" && !value!.AsArray().All(IsLevel))
+                throw new RefusedException(RefusedException.BadRequest, "Nobody can have such a level");
             place[member] = value.Clone();
         }
         Save(guid, record);
@@ -196,6 +203,9 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
 
     private bool AreRooms(JsonArray rooms) =>
         rooms.All(room => world.HasZone(room!["zoneId"].AsText())) && rooms.DistinctBy(static room => room!["zoneId"].AsText()).Count() == rooms.Count;
+
+    private bool IsLevel(JsonNode? level) =>
+        (level!["guid"].AsText() is var group && group == GeneralLevel || world.HasZoneGroup(group)) && (level["xp"]?.GetValue<double>() ?? 0) <= HighestLevel;
 
     /// <summary>Whether the avatar has a room in a city.</summary>
     public bool HasRoom(string guid, string zoneGroup) =>

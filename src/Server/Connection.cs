@@ -17,13 +17,8 @@ public interface IClientLink
 /// <summary>A client that is connected.</summary>
 public sealed class Connection(IClientLink link, DateTimeOffset now)
 {
-    private const int MostMessagesAtOnce = 400;
-    private const double MessagesPerSecond = 80;
-    private const double MostBytesAtOnce = 32 << 20;
-    private const double BytesPerSecond = 512 * 1024;
-
-    private double m_allowance = MostMessagesAtOnce;
-    private double m_allowedBytes = MostBytesAtOnce;
+    private readonly Allowance m_messages = new(most: 400, perSecond: 80);
+    private readonly Allowance m_bytes = new(most: 32 << 20, perSecond: 512 * 1024);
 
     /// <summary>When the client last sent something, or came.</summary>
     internal DateTimeOffset LastMessage { get; private set; } = now;
@@ -55,6 +50,9 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>The player reads Hebrew, not English.</summary>
     internal bool IsHebrew { get; init; }
 
+    /// <summary>What the player says, shows and puts on in a room.</summary>
+    internal Allowance Deeds { get; } = new(most: 40, perSecond: 10);
+
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }
 
@@ -80,13 +78,10 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>False for a client that sends more than any player can.</summary>
     internal bool MayReceive(DateTimeOffset now, int length)
     {
-        var seconds = (now - LastMessage).TotalSeconds;
         LastMessage = now;
-        m_allowance = Math.Min(MostMessagesAtOnce, m_allowance + seconds * MessagesPerSecond) - 1;
-        m_allowedBytes = Math.Min(MostBytesAtOnce, m_allowedBytes + seconds * BytesPerSecond) - length;
-        return m_allowance >= 0 && m_allowedBytes >= 0;
+        return m_messages.Take(now) && m_bytes.Take(now, length);
     }
 
     /// <summary>Takes the last message as not sent: it was not the player's own doing.</summary>
-    internal void Forgive() => m_allowance++;
+    internal void Forgive() => m_messages.GiveBack();
 }

@@ -21,6 +21,7 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS deviceBans (device TEXT PRIMARY KEY);
         CREATE TABLE IF NOT EXISTS mail (guid TEXT PRIMARY KEY, sender TEXT, recipient TEXT, body TEXT, read INTEGER DEFAULT 0, time INTEGER);
         CREATE INDEX IF NOT EXISTS mailboxes ON mail (recipient, time);
+        CREATE INDEX IF NOT EXISTS letters ON mail (sender, time);
         CREATE TABLE IF NOT EXISTS photos (guid TEXT PRIMARY KEY, avatar TEXT, type INTEGER, script TEXT, time INTEGER);
         CREATE INDEX IF NOT EXISTS albums ON photos (avatar, type);
         CREATE TABLE IF NOT EXISTS likes (owner TEXT, category TEXT, guid TEXT, avatar TEXT, PRIMARY KEY (owner, category, guid, avatar));

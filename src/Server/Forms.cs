@@ -16,11 +16,17 @@ internal static class Forms
 
     public static bool Text(JsonNode? node) => node == null || node.AsText() is { Length: <= LongestText };
 
+    /// <summary>Where something must stand.</summary>
+    public static bool Name(JsonNode? node) => node != null && Text(node);
+
     public static bool Whole(JsonNode? node) => node.AsWhole() is >= int.MinValue and <= int.MaxValue;
 
     public static bool Time(JsonNode? node) => node.AsWhole() != null;
 
     public static bool Number(JsonNode? node) => node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15;
+
+    /// <summary>What one can have.</summary>
+    public static bool Amount(JsonNode? node) => Number(node) && node!.GetValue<double>() >= 0;
 
     public static bool Flag(JsonNode? node) => node?.GetValueKind() is JsonValueKind.True or JsonValueKind.False;
 

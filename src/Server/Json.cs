@@ -16,9 +16,28 @@ internal static class Json
         RespectRequiredConstructorParameters = true, RespectNullableAnnotations = true, UnmappedMemberHandling = JsonUnmappedMemberHandling.Disallow,
     };
 
-    private static readonly JsonDocumentOptions s_reading = new() { MaxDepth = 64, AllowDuplicateProperties = false };
+    private const int Deepest = 64;
 
-    public static JsonNode? Parse(string text) => JsonNode.Parse(text, documentOptions: s_reading);
+    private static readonly JsonDocumentOptions s_reading = new() { AllowDuplicateProperties = false };
+
+    /// <summary>Fails with a <see cref="JsonException"/> for whatever could not be written again, or not be read by clients then.</summary>
+    /// <param name="text">The JSON.</param>
+    /// <param name="deepest">So many lists and records may lie in each other.</param>
+    public static JsonNode? Parse(string text, int deepest = Deepest)
+    {
+        try
+        {
+            var node = JsonNode.Parse(text, documentOptions: s_reading with { MaxDepth = deepest });
+            // Only an escaped letter can be half of one. In a text it shows when that is written.
+            if (text.Contains("\\ud", StringComparison.OrdinalIgnoreCase))
+                node?.ToJsonString(Options);
+            return node;
+        }
+        catch (Exception fault) when (fault is InvalidOperationException or ArgumentException)
+        {
+            throw new JsonException("There is half a character in it", fault);
+        }
+    }
 
     /// <summary>The node as a text, or none if it is something else.</summary>
     public static string? AsText(this JsonNode? node)

@@ -1,6 +1,8 @@
 using System.Buffers.Binary;
 using System.Text;
 using System.Text.Json.Nodes;
+using System.Xml;
+using System.Xml.Linq;
 using Microsoft.Data.Sqlite;
 
 namespace Nuvra.Server;
@@ -82,13 +84,26 @@ internal sealed class Pictures
         if (!TakeBlock(ref rest, out var image) || !IsPicture(image.Span))
             return null;
         ReadOnlyMemory<byte> script = default, thumbnail = default;
-        if (type == Photo && (!TakeBlock(ref rest, out script) || script.Length > LongestScript || !TakeBlock(ref rest, out thumbnail) || !IsPicture(thumbnail.Span) || FindAlbum(avatar).Count >= MostPhotos))
+        if (type == Photo && (!TakeBlock(ref rest, out script) || script.Length > LongestScript || !IsPlace(Encoding.UTF8.GetString(script.Span)) || !TakeBlock(ref rest, out thumbnail) || !IsPicture(thumbnail.Span) || FindAlbum(avatar).Count >= MostPhotos))
             return null;
         if (type == Profile && FindProfile(avatar)?["_id"].AsText() is { } known)
             return new Upload(known, image, default, null);
         var guid = Guid.NewGuid().ToString("N");
         return new Upload(guid, image, thumbnail, () => m_server.Database.Change(
             "INSERT INTO photos (guid, avatar, type, script, time) VALUES (?1, ?2, ?3, ?4, ?5)", guid, avatar, type, Encoding.UTF8.GetString(script.Span), m_server.NowMilliseconds));
+    }
+
+    /// <summary>What clients write of the place where a photo was taken: XML with other brackets. Everybody reads it in the album.</summary>
+    private bool IsPlace(string script)
+    {
+        try
+        {
+            return XElement.Parse($"<script>{script.Replace('[', '<').Replace(']', '>')}</script>").Elements().All(part => m_server.World.MayBePlace(part.Value));
+        }
+        catch (XmlException)
+        {
+            return false;
+        }
     }
 
     private Upload? ReadReplacement(string avatar, ReadOnlyMemory<byte> rest)

@@ -15,10 +15,13 @@ internal sealed class Room(string id)
 /// Passes on what players in a room do, written anew: clients read names without regard to case and take the last of two,
 /// so nothing may reach them that the server did not understand itself. The sender never hears of its own message.
 /// </summary>
-internal sealed class Rooms(Silences silences, TimeProvider clock)
+internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clock)
 {
     private const int LongestMessage = 4000;
     private const int LongestId = 200;
+
+    /// <summary>What the line takes in which players write.</summary>
+    private const int LongestLine = 60;
 
     /// <summary>Each newcomer makes all others tell where they are, so nobody may come all the time.</summary>
     private static readonly TimeSpan s_betweenJoins = TimeSpan.FromSeconds(1);
@@ -53,6 +56,9 @@ internal sealed class Rooms(Silences silences, TimeProvider clock)
     /// <summary>What only the owner of a player's room may tell its guests: they do as they are told, and follow.</summary>
     private static readonly string[] s_ownersOnly = ["roommodified", "roomupgraded"];
 
+    /// <summary>These come with each step. All others make everybody's client fetch or show something, so there may not be too many.</summary>
+    private static readonly string[] s_steps = ["move", "stop", "idlerotate", "sync"];
+
     private readonly Dictionary<string, Room> m_rooms = [];
 
     /// <summary>Those for whom something waits until its time has come.</summary>
@@ -66,11 +72,15 @@ internal sealed class Rooms(Silences silences, TimeProvider clock)
             Join(player, message["roomId"].AsText());
         else if (kind == "leave")
             Leave(player, withFarewell: true);
-        else if (player.Room is { } room && s_passedOn.TryGetValue(kind, out var members) && !(kind == "chat" && silences.IsSilent(player.Avatar))
+        else if (player.Room is { } room && s_passedOn.TryGetValue(kind, out var members) && (kind != "chat" || MaySay(player, message["text"].AsText()))
             // The id of a player's room holds its owner's guid.
-            && (!s_ownersOnly.Contains(kind) || room.Id.Contains(player.Avatar, StringComparison.Ordinal)))
+            && (!s_ownersOnly.Contains(kind) || room.Id.Contains(player.Avatar, StringComparison.Ordinal))
+            && (s_steps.Contains(kind) || player.Deeds.Take(clock.GetUtcNow())))
             PassOn(player, kind, members, message);
     }
+
+    /// <summary>The player's own game has asked the word lists already, unless somebody changed it.</summary>
+    private bool MaySay(Connection player, string? text) => text is { Length: <= LongestLine } && !silences.IsSilent(player.Avatar) && world.MayBeSaid(text);
 
     /// <summary>Does what had to wait.</summary>
     public void Step()

@@ -24,6 +24,10 @@ internal sealed class WorldData
     /// <summary>Clients take a list of any other name for the first of these.</summary>
     private static readonly string[] s_wordLists = ["inappropriate", "forbidden", "IllegalUserNames", "WhiteList"];
 
+    /// <summary>Of a name. The names that the server makes up have five.</summary>
+    private const int MostDigits = 6;
+    private const int MostPlaceDigits = 3;
+
     private readonly string m_folder;
     private readonly JsonArray m_zoneHeaders = [];
     private readonly Dictionary<string, InBoth<string>> m_zones = [];
@@ -31,7 +35,7 @@ internal sealed class WorldData
     private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
     private readonly Dictionary<string, string> m_pages = [];
-    private readonly List<string> m_illegalNames;
+    private readonly string[] m_illegalNames;
 
     public WorldData(string folder)
     {
@@ -108,6 +112,8 @@ internal sealed class WorldData
     /// <summary>The city to which a zone belongs.</summary>
     public string? FindZoneGroup(string? zone) => m_zoneHeaders.FirstOrDefault(header => header!["name"].AsText() == zone)?["zoneGroup"].AsText();
 
+    public bool HasZoneGroup(string? name) => name != null && m_zoneHeaders.Any(header => header!["zoneGroup"].AsText() == name);
+
     public InBoth<JsonObject>? FindItem(string name) => m_items.GetValueOrDefault(name);
 
     /// <summary>What a shop sells, compressed.</summary>
@@ -117,12 +123,26 @@ internal sealed class WorldData
     /// <summary>A page for parents and players, in Hebrew if there is one and it is asked for.</summary>
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);
 
-    /// <summary>False for a name that hurts, or that makes its owner look like one of the staff.</summary>
-    public bool IsDecentName(string name)
+    /// <summary>False for a name that hurts, that makes its owner look like one of the staff, or that is a telephone number.</summary>
+    public bool IsDecentName(string name) => name.Count(char.IsDigit) <= MostDigits && WordFilter.Find(OnlyLetters(name), m_illegalNames) == null;
+
+    /// <summary>
+    /// Whether players may show each other a text. Only letters and signs that they can type: no number that could be a
+    /// telephone's, and no letter that only looks like one of a bad word.
+    /// </summary>
+    /// <param name="text">In the order in which it is drawn.</param>
+    public bool MayBeSaid(string text) => text.All(IsTyped) && WordFilter.Judge(text, out _) == Verdict.Legal;
+
+    /// <summary>The same for the name of a place, which comes in the order of reading. It may have a small number, or be empty.</summary>
+    public bool MayBePlace(string name)
     {
-        var letters = OnlyLetters(name);
-        return !m_illegalNames.Exists(word => letters.Contains(word, StringComparison.OrdinalIgnoreCase));
+        var letters = string.Concat(name.Where(static letter => !char.IsDigit(letter)));
+        return name.Length == 0 || name.Length - letters.Length <= MostPlaceDigits && MayBeSaid(letters.Any(IsHebrew) ? new string([.. letters.Reverse()]) : letters);
     }
+
+    private static bool IsTyped(char letter) => IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
+
+    private static bool IsHebrew(char letter) => letter is >= 'א' and <= 'ת';
 
     private static string OnlyLetters(string text) => string.Concat(text.Where(char.IsLetter));
 

@@ -43,7 +43,7 @@ public sealed class WorldServer : IDisposable
         Scores = new Scores(Database, settings.Clock);
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
-        m_rooms = new Rooms(Silences, settings.Clock);
+        m_rooms = new Rooms(World, Silences, settings.Clock);
         Sessions = new Sessions(settings.Clock);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);

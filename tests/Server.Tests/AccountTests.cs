@@ -132,6 +132,8 @@ public sealed class AccountTests : IDisposable
     [InlineData("dana!", 2)]
     [InlineData("stupid7", 2)]
     [InlineData("ad-min", 2)]
+    [InlineData("stuupid", 2)]
+    [InlineData("0541234567", 2)]
     [InlineData("dаna", 2)] // with a Cyrillic letter
     [InlineData(" dana", 2)]
     [InlineData("Dana", 7)]

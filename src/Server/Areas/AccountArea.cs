@@ -226,7 +226,7 @@ internal sealed class AccountArea : Area
     private IEnumerable<string> Suggest(string name)
     {
         var start = name[..Math.Min(name.Length, LongestTypedName - 3)];
-        return Enumerable.Range(0, 50).Select(_ => start + RandomNumberGenerator.GetInt32(10, 1000)).Where(free => !IsTaken(free)).Distinct().Take(3);
+        return Enumerable.Range(0, 50).Select(_ => start + RandomNumberGenerator.GetInt32(10, 1000)).Where(free => Server.World.IsDecentName(free) && !IsTaken(free)).Distinct().Take(3);
     }
 
     private string CheckName(Request request, string? own = null)

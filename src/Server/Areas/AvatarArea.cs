@@ -9,6 +9,9 @@ internal sealed class AvatarArea : Area
     private const int MostNames = 500;
     private const int MostVisuals = 50;
 
+    /// <summary>Far less than a whole record may have, as which it is read again.</summary>
+    private const int DeepestSection = 32;
+
     protected override void Register()
     {
         Server.OnGateway("assets/manifest", _ => Server.Packages.Manifest());
@@ -64,7 +67,7 @@ internal sealed class AvatarArea : Area
         foreach (var (name, text) in request.Object("avatar"))
             try
             {
-                sections.Add((name, Json.Parse(text.AsText() ?? "null")));
+                sections.Add((name, Json.Parse(text.AsText() ?? "null", DeepestSection)));
             }
             catch (JsonException)
             {

@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
-using Nuvra.Protocol;
 
 namespace Nuvra.Server.Areas;
 
@@ -26,8 +25,9 @@ internal sealed class SocialArea : Area
         Server.OnGame("mail/send", SendMail);
         Server.OnGame("mail/mark_read", request => Own(Database.Change(
             "UPDATE mail SET read = 1 WHERE guid = ?1 AND recipient = ?2", request.Text("guid"), request.Connection.Avatar)));
+        // It still counts as sent for an hour: who deletes what a pest writes must not get more of it.
         Server.OnGame("mail/delete", request => Own(Database.Change(
-            "DELETE FROM mail WHERE guid = ?1 AND recipient = ?2", request.Text("guid"), request.Connection.Avatar)));
+            "UPDATE mail SET recipient = NULL, body = NULL WHERE guid = ?1 AND recipient = ?2", request.Text("guid"), request.Connection.Avatar)));
 
         Server.OnGame("photo/get", request => Server.Pictures.Find(request.Text("guid")) ?? throw NotFound("There is no such photo"));
         Server.OnGame("photo/get_profile", request => Server.Pictures.FindProfile(request.Text("guid")) ?? throw NotFound("This avatar has no picture"));
@@ -74,6 +74,7 @@ internal sealed class SocialArea : Area
             throw Unfit("Who is silent does not write either");
         if (!IsSoundMail(body))
             throw Unfit("This is no letter that players may send");
+        Database.Change("DELETE FROM mail WHERE recipient IS NULL AND time <= ?1", Server.NowMilliseconds - Hour);
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE sender = ?1 AND time > ?2", sender, Server.NowMilliseconds - Hour) >= MailsAnHour)
             throw Unfit("That is enough for now");
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails)
@@ -92,7 +93,7 @@ internal sealed class SocialArea : Area
         if (first == last || body[..first] is not ("" or "D" or "C") || !body[(last + 1)..].All(char.IsAsciiLetterOrDigit))
             return false;
         var text = body[(first + 1)..last];
-        return text.Length <= LongestMailText && Server.World.WordFilter.Judge(text, out _) == Verdict.Legal;
+        return text.Length <= LongestMailText && Server.World.MayBeSaid(text);
     }
 
     private JsonNode LikeStatus(Request request)

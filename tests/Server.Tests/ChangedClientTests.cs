@@ -1,0 +1,139 @@
+using System.Text;
+
+namespace Nuvra.Server.Tests;
+
+/// <summary>What a client tries that somebody changed to harm others, or to cheat.</summary>
+public sealed class ChangedClientTests : IDisposable
+{
+    private static readonly byte[] s_picture = [0xFF, 0xD8, 1, 2, 3];
+
+    private readonly TestWorld m_world = new();
+
+    public void Dispose() => m_world.Dispose();
+
+    /// <summary>The own client asks the word lists before it sends, a changed one does not. Digits and strange letters it could not even type.</summary>
+    [Theory]
+    [InlineData("hello, you two!", true)]
+    [InlineData("םולש", true)]
+    [InlineData("you are stupid", false)]
+    [InlineData("s.t.u.p-i d", false)]
+    [InlineData("ששפיט התא", false)]
+    [InlineData("call 0541234567", false)]
+    [InlineData("stup\u200Bid", false)]
+    [InlineData("ѕtupid", false)] // with a Cyrillic letter
+    [InlineData("s$t$u$p$i$d", false)]
+    [InlineData("a b c", false)]
+    [InlineData("[FF0000]hello", false)]
+    [InlineData("this is much longer than the line in which the players write here", false)]
+    public void OnlyWhatMayBeSaidIsHeard(string text, bool isHeard)
+    {
+        var (speaker, listener) = (m_world.Player(), m_world.Player());
+        foreach (var player in new[] { speaker, listener })
+            player.Chat(new { message = "join", roomId = "_beach" });
+        listener.Heard();
+        speaker.Chat(new { message = "chat", text });
+        Assert.Equal(isHeard, listener.Heard().Count == 1);
+        Assert.Equal(isHeard && text.Length <= 30, (string?)speaker.Ask("mail/send", new { to = listener.Avatar, body = $"D:{text}:1" })["type"] == "eventResponse");
+    }
+
+    /// <summary>Each of these makes everybody else fetch or build something.</summary>
+    [Fact]
+    public void NobodyKeepsAllOthersBusy()
+    {
+        var (pest, listener) = (m_world.Player(), m_world.Player());
+        foreach (var player in new[] { pest, listener })
+            player.Chat(new { message = "join", roomId = "_beach" });
+        listener.Heard();
+        for (var i = 0; i < 300; i++)
+            pest.Chat(new { message = "equip", guid = $"{i}", state = true, custom = true, ownerId = pest.Avatar });
+        Assert.InRange(listener.Heard().Count, 20, 60);
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        pest.Chat(new { message = "emote", emoteId = "Hello" });
+        Assert.Single(listener.Heard());
+    }
+
+    [Fact]
+    public void WhoDeletesLettersGetsNoMoreOfThemForIt()
+    {
+        var (pest, victim) = (m_world.Player(), m_world.Player());
+        for (var i = 0; i < 30; i++)
+            pest.Get("mail/send", new { to = victim.Avatar, body = ":hello:" });
+        foreach (var letter in victim.Get("mail/list", new { fromTime = 0 }).AsArray())
+        {
+            victim.Get("mail/delete", new { guid = (string)letter!["_id"]! });
+            Assert.Equal(404, victim.Fail("mail/delete", new { guid = (string)letter["_id"]! }));
+        }
+        Assert.Empty(victim.Get("mail/list", new { fromTime = 0 }).AsArray());
+        pest.Fail("mail/send", new { to = victim.Avatar, body = ":hello:" });
+        m_world.Pass(TimeSpan.FromHours(1));
+        pest.Get("mail/send", new { to = victim.Avatar, body = ":hello:" });
+        Assert.Single(victim.Get("mail/list", new { fromTime = 0 }).AsArray());
+    }
+
+    /// <summary>Everybody who looks at the album reads where a photo was taken.</summary>
+    [Theory]
+    [InlineData("\uFEFF[location]Photo booth, Hollywood[/location][zoneGroup]hollywood[/zoneGroup]", true)]
+    [InlineData("\uFEFF[location]חוף ויז[/location][zoneGroup]viz[/zoneGroup]", true)]
+    [InlineData("\uFEFF[location /][zoneGroup /]", true)]
+    [InlineData("[location]Studio 7[/location]", true)]
+    [InlineData("[location]you are stupid[/location]", false)]
+    [InlineData("[location]you are st&#117;pid[/location]", false)]
+    [InlineData("[location]אתה טיפש[/location]", false)]
+    [InlineData("[location]call 0541234567[/location]", false)]
+    [InlineData("[location]Viz", false)]
+    public void APhotoNamesNothingButItsPlace(string script, bool isTaken)
+    {
+        var player = m_world.Player();
+        player.Send([0, 7, 0, .. Block(s_picture), .. Block(Encoding.UTF8.GetBytes(script)), .. Block(s_picture)]);
+        Assert.Equal(isTaken ? 1 : 0, Assert.Single(player.Frames)[2]);
+        Assert.Equal(isTaken ? 1 : 0, player.Get("photo/get_user_photos", new { guid = player.Avatar }).AsArray().Count);
+    }
+
+    [Fact]
+    public void EveryPlaceMayStandUnderAPhoto()
+    {
+        var player = m_world.Player();
+        foreach (var zone in m_world.Server.World.ZoneHeaders.English.AsArray().Concat(m_world.Server.World.ZoneHeaders.Hebrew.AsArray()))
+        {
+            player.Send([0, 7, 0, .. Block(s_picture), .. Block(Encoding.UTF8.GetBytes($"[location]{zone!["displayName"]}[/location]")), .. Block(s_picture)]);
+            Assert.True(player.Frames[^1][2] == 1, (string?)zone["displayName"]);
+        }
+    }
+
+    /// <summary>What cannot be read again would cost the player its avatar, and others the sight of it.</summary>
+    [Theory]
+    [InlineData("missions", 61, true)]
+    [InlineData("missions", 20, false)]
+    public void ARecordStaysReadable(string section, int depth, bool isRefused)
+    {
+        var (player, other) = (m_world.Player(), m_world.Player());
+        var text = $$"""[{"a":{{new string('[', depth)}}{{new string(']', depth)}}}]""";
+        Assert.Equal(isRefused, (string?)player.Ask("avatar/update_delta", new { avatar = new Dictionary<string, string> { [section] = text } })["type"] == "errorResponse");
+        player.Get("avatar/get", new { guid = player.Avatar });
+        other.Get("avatar/get_passport", new { guid = player.Avatar });
+        Assert.Empty(m_world.Log);
+    }
+
+    /// <summary>Half a character can be read as JSON, but not written again.</summary>
+    [Fact]
+    public void HalfACharacterHarmsNobody()
+    {
+        var players = new[] { m_world.Player(), m_world.Player() };
+        players[0].Get("avatar/update_delta", new { avatar = new { completedAchievements = "[]" } });
+        players[0].Ask("avatar/update_delta", new { avatar = new { missions = """[{"guid":"\ud800"}]""" } });
+        players[1].Get("avatar/get_passport", new { guid = players[0].Avatar });
+        players[0].Get("avatar/get", new { guid = players[0].Avatar });
+        foreach (var player in players)
+            player.Get("mpactivity/start", new { activity = "race", teams = new[] { 1, 1 } });
+        foreach (var player in players)
+            player.Send("""{"type":"mpa","mpt":"mpt-ready"}""");
+        players[1].Received.Clear();
+        players[0].Send("""{"type":"mpa","mpt":"turn","text":"\ud800"}""");
+        players[0].Send("""{"type":"mpa","mpt":"turn","\ud800":1}""");
+        players[0].Send("""{"type":"mpa","mpt":"turn","text":"on"}""");
+        Assert.Equal("on", (string?)players[1].Played()[^1]["text"]);
+        Assert.Empty(m_world.Log);
+    }
+
+    private static byte[] Block(ReadOnlySpan<byte> bytes) => [.. BitConverter.GetBytes(bytes.Length), .. bytes];
+}

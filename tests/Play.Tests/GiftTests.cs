@@ -19,6 +19,8 @@ public sealed class GiftTests
     {
         using var game = new TestGame { IsGiftNew = true, IsFirstLevelNew = true };
         game.RunUntil(static () => MenuManager.Instance?.GetCurrentScreen() is DailyBonusScreen { state: DailyBonusScreen.State.Idle }, 30);
+        // The story of the beach waits until the gift was seen.
+        Assert.Equal("", game.Popup);
         Assert.Contains(Record.name!, game.TextOf("DailyBonusText"));
         Assert.Equal(["Today!", "Day 2"], [game.TextOf("DayLabel (1)"), game.TextOf("DayLabel (2)")]);
         var coins = Coins;

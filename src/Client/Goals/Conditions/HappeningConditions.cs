@@ -277,6 +277,7 @@ public class ConditionUIButtonClicked : HappeningCondition
 public class ConditionUIScreenShown : HappeningCondition
 {
     private string m_screenName = "";
+    private MenuScreen? m_screen;
 
     public override string nodeName => "UIScreenShown";
 
@@ -290,7 +291,14 @@ public class ConditionUIScreenShown : HappeningCondition
 
     protected override void UnpackData(string[] fields) => m_screenName = Field(fields, 0);
 
-    private void OnScreen(MenuScreen screen) => m_wasMatched |= Fits(m_screenName, screen.Object.Name);
+    /// <summary>One that leads on to another at once, as the display does to the gift of the day, does not count.</summary>
+    public override bool IsMatched() => m_wasMatched && m_screen is { Gone: false, Object.Live: true };
+
+    private void OnScreen(MenuScreen screen)
+    {
+        if (Fits(m_screenName, screen.Object.Name))
+            Stage.Post(() => (m_wasMatched, m_screen) = (true, screen));
+    }
 }
 
 public class ConditionUIScreenHidden : HappeningCondition

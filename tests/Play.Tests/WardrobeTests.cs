@@ -106,6 +106,22 @@ public sealed class WardrobeTests
         AvatarVisual[] SeenFigures() => [.. figures.GetAll<AvatarVisual>().Where(static figure => !figure.hidden)];
     }
 
+    [Fact]
+    public void The_portrait_waits_until_the_figure_is_back_from_the_passport()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.RunUntil(static () => Player.instance!.profilePicture is { existing: true }, 10, "the first portrait");
+        var before = Player.instance!.profilePicture!.photo;
+        Open(game);
+        Tap(game, Owned[^1].guid!);
+        game.Click("PhotosTabButton");
+        game.Run(4);
+        Assert.Same(before, Player.instance.profilePicture.photo);
+        game.Click("LuggageScreen/ExitButton");
+        game.RunUntil(() => Player.instance.profilePicture.photo != before, 5, "a portrait in the new look");
+    }
+
     private static void Open(TestGame game)
     {
         if (game.Screen != "LuggageScreen")

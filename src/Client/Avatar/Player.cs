@@ -121,7 +121,7 @@ public class Player : ManagerBase
     {
         if (m_state == State.LoadingPrefab && m_cameraRigRequest!.isComplete)
             SetCameraRig(m_cameraRigRequest.result as Template);
-        if (m_state == State.Ready && m_generateProfilePic && avatar is { visual: { ready: true, head: { } head } })
+        if (m_state == State.Ready && m_generateProfilePic && avatar is { isFigureInPlace: true, visual: { ready: true, head: { } head } })
             TakeProfilePicture(head);
         if (m_state != State.Initializing || avatar is not { ready: true, data: { } record })
             return;

@@ -652,6 +652,9 @@ public class PlayerAvatar : Component
 
     public void PlayEffect(string effectName, float durationSeconds) => m_effect.PlayEffect(effectName, durationSeconds);
 
+    /// <summary>No screen or game has borrowed the figure, to hide it or show it in another size.</summary>
+    public bool isFigureInPlace => m_visual.Exists() && m_visual.Object.Parent == Object && m_visual.Object.Live;
+
     public PlayerAvatarOverride GetAvatarOverride()
     {
         m_visual.Object.SetLayer(Object.Layer);

@@ -20,7 +20,7 @@ public class LuggageTabRow : Component
     /// <param name="chosen">None while no page is open.</param>
     public void Choose(Button? chosen)
     {
-        var direction = Game.instance?.GetLocale() == "he_IL" ? -1 : 1;
+        var direction = ReadingDirection.Sign;
         var tabs = Object.Children;
         var x = -direction * (CLOSED_SIZE.X * (tabs.Count - 1) + OPEN_SIZE.X + GAP * (tabs.Count - 1)) / 2;
         foreach (var tab in tabs)

@@ -76,8 +76,9 @@ public class PhotosTab : LuggageTabAbstract
                 m_pages.Show(m_pages.current, atOnce: true);
                 break;
             case State.Single:
-                m_left.Active = m_currentPhotoIndex > 0;
-                m_right.Active = m_currentPhotoIndex < m_photos.Length - 1;
+                var (back, on) = ReadingDirection.Sign > 0 ? (m_left, m_right) : (m_right, m_left);
+                back.Active = m_currentPhotoIndex > 0;
+                on.Active = m_currentPhotoIndex < m_photos.Length - 1;
                 m_photoNameLabel.Text = m_currentFullScreenPicture!.name;
                 m_photoCityNameLabel.Text = HebrewInput.HebrewFix(m_currentFullScreenPicture.Data.data.location ?? "");
                 ShowBigLoader(true);
@@ -211,7 +212,7 @@ public class PhotosTab : LuggageTabAbstract
             m_pages.Turn(way);
             return;
         }
-        var next = (m_currentPhotoIndex + way + m_photos.Length) % m_photos.Length;
+        var next = (m_currentPhotoIndex + ReadingDirection.Sign * way + m_photos.Length) % m_photos.Length;
         while (m_photoElements.Count <= next)
             AddPage();
         OpenPicture(m_photoElements[next]);

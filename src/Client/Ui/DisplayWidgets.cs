@@ -161,9 +161,12 @@ public class Flash : Component
 /// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right, and a grid fills from there.</summary>
 public class ReadingDirection : Component
 {
+    /// <summary>1 for those who read to the right, -1 to the left.</summary>
+    public static int Sign => Game.instance?.GetLocale() == "he_IL" ? -1 : 1;
+
     protected override void OnCreated()
     {
-        if (Game.instance?.GetLocale() != "he_IL")
+        if (Sign > 0)
             return;
         if (Object.Get<Grid>() is { } grid)
             grid.Cell = grid.Cell with { X = -grid.Cell.X };

@@ -15,7 +15,7 @@ public interface IPageItem
 /// <summary>
 /// Things on pages side by side, so many to a page. It belongs beside the "centerOnChild" of a scroll view that moves
 /// sideways, and knows the arrows and the label with the page's number; whoever hears the arrows calls <see cref="Turn"/>.
-/// Only what lies on the current page fetches its picture, however one got there.
+/// Only what lies on the current page fetches its picture, however one got there. In Hebrew they begin at the right.
 /// </summary>
 public class PageStrip : Component
 {
@@ -64,7 +64,7 @@ public class PageStrip : Component
         var page = m_pages[number / m_perPage];
         var (line, place) = Math.DivRem(page.Children.Count, m_perLine);
         item.SetParent(page, Keep.Nothing);
-        item.LocalPosition = new Vector3((place - (m_perLine - 1) / 2f) * m_cell.X, ((m_perPage / m_perLine - 1) / 2f - line) * m_cell.Y, 0);
+        item.LocalPosition = new Vector3(ReadingDirection.Sign * (place - (m_perLine - 1) / 2f) * m_cell.X, ((m_perPage / m_perLine - 1) / 2f - line) * m_cell.Y, 0);
     }
 
     /// <summary>Goes to a page; one beyond the ends means the last one there.</summary>
@@ -84,8 +84,8 @@ public class PageStrip : Component
             OnCentered(next);
     }
 
-    /// <summary>Goes on by so many pages, or back.</summary>
-    public void Turn(int pages) => Show(current + pages);
+    /// <summary>Goes so many pages to the right, or to the left.</summary>
+    public void Turn(int pages) => Show(current + ReadingDirection.Sign * pages);
 
     protected override void OnCreated()
     {
@@ -98,7 +98,7 @@ public class PageStrip : Component
     private void AddPage()
     {
         var page = Stage.Create($"Page{m_pages.Count + 1}", Object);
-        page.LocalPosition = new Vector3(m_pages.Count * m_pageWidth, 0, 0);
+        page.LocalPosition = new Vector3(ReadingDirection.Sign * m_pages.Count * m_pageWidth, 0, 0);
         page.SetLayer(Object.Layer);
         m_pages.Add(page);
     }
@@ -118,14 +118,15 @@ public class PageStrip : Component
 
     private void ShowPlace()
     {
-        if (m_left != null)
-            m_left.Active = current > 0;
-        if (m_right != null)
-            m_right.Active = current < m_pages.Count - 1;
+        var (back, on) = ReadingDirection.Sign > 0 ? (m_left, m_right) : (m_right, m_left);
+        if (back != null)
+            back.Active = current > 0;
+        if (on != null)
+            on.Active = current < m_pages.Count - 1;
         if (m_pageLabel == null)
             return;
         var word = StringManager.Format("SCREEN_LUGGAGE__PAGE_LABEL");
         var place = $"{current + 1}/{Math.Max(1, m_pages.Count)}";
-        m_pageLabel.Text = Game.instance?.GetLocale() == "he_IL" ? $"{place} {word}" : $"{word} {place}";
+        m_pageLabel.Text = ReadingDirection.Sign > 0 ? $"{word} {place}" : $"{place} {word}";
     }
 }

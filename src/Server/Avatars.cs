@@ -49,6 +49,9 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     /// <summary>What is nobody else's business.</summary>
     private static readonly string[] s_private = ["friends", "dailyRiddle", "eventMissions", "missions", "achievementState", "zone", "loginTime"];
 
+    /// <summary>How the names of those events begin that passports show. Others tell when somebody has played, and what is set up on that computer.</summary>
+    private static readonly string[] s_publicEvents = ["statistics::", "passport_"];
+
     private readonly HashSet<string> m_online = [];
 
     public void SetOnline(string guid, bool online)
@@ -86,6 +89,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         var record = Find(guid);
         foreach (var section in s_private)
             record?.Remove(section);
+        record?["trackedEvents"]!.AsArray().RemoveAll(static known =>
+            known!["name"].AsText() is not { } name || !Array.Exists(s_publicEvents, start => name.StartsWith(start, StringComparison.Ordinal)));
         return record;
     }
 

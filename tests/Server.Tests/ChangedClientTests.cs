@@ -100,6 +100,16 @@ public sealed class ChangedClientTests : IDisposable
         }
     }
 
+    [Fact]
+    public void NobodyLearnsWhenAnotherPlays()
+    {
+        var (player, other) = (m_world.Player(), m_world.Player());
+        player.Get("avatar/update_delta", new { avatar = new { trackedEvents = """[{"name":"lootbox","value":1900000000},{"name":"statistics::alltime_gold","value":3},{}]""" } });
+        var seen = other.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray();
+        Assert.Equal("statistics::alltime_gold", (string?)Assert.Single(seen)!["name"]);
+        Assert.Equal(3, player.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray().Count);
+    }
+
     /// <summary>What cannot be read again would cost the player its avatar, and others the sight of it.</summary>
     [Theory]
     [InlineData("missions", 61, true)]

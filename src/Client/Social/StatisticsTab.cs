@@ -94,12 +94,16 @@ public class StatisticsTab : LuggageTabAbstract
             .Select(static place => new[] { GetGameName(place.leaderboard?.Replace(ALLTIME_SUFFIX, "") ?? ""), Write(place.score), Write(place.rank) }));
 
         var played = record.GetTrackedMultiplayerTotalStatistics();
-        FillList(m_multiplayerGrid, m_noMultiplayer, MultiplayerItem, record.GetTrackedMultiplayerWinsStatistics().OrderByDescending(static game => game.Value)
+        FillList(m_multiplayerGrid, m_noMultiplayer, MultiplayerItem, record.GetTrackedMultiplayerWinsStatistics().Where(MayShow).OrderByDescending(static game => game.Value)
             .Select(game => new[] { Name(game.Key, MultiplayerActivityManager.instance?.GetDefinition(game.Key)?.hebrewName), Write(game.Value), Write(played.GetValueOrDefault(game.Key)) }));
 
-        FillList(m_mostPlayedGrid, m_noMostPlayed, MostPlayedItem, record.GetTrackedMostPlayedStatistics().OrderByDescending(static game => game.Value)
+        FillList(m_mostPlayedGrid, m_noMostPlayed, MostPlayedItem, record.GetTrackedMostPlayedStatistics().Where(MayShow).OrderByDescending(static game => game.Value)
             .Select(static game => new[] { GetGameName(game.Key), Write(game.Value) }));
     }
+
+    /// <summary>An id that no catalogue lists is shown as it is, so of somebody else it could be any text.</summary>
+    private bool MayShow(KeyValuePair<string, int> game) => m_currentAvatar is not { isRemote: true }
+        || ActivityManager.instance?.activities.ContainsKey(game.Key) == true || MultiplayerActivityManager.instance?.GetDefinition(game.Key) != null;
 
     private static void ShowCounts(SceneObject box, AvatarModel record, string span)
     {

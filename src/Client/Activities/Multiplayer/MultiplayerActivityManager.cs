@@ -475,7 +475,15 @@ public class MultiplayerActivityManager : ManagerBase
         };
         if (!isMeant)
             return;
-        activityData = m_activities[room.activity!];
+        if (!m_activities.TryGetValue(room.activity ?? "", out var definition))
+        {
+            // Who waits there has another version of the game, or a changed one.
+            SendLeave();
+            EndActivityMode(true);
+            Tell("MATCHMAKING_TOO_LATE");
+            return;
+        }
+        activityData = definition;
         session = new MultiplayerSessionData { owner = room.owner ?? "", teams = room.teams!, playerCount = room.playerCount, maxPlayers = room.maxPlayers };
         m_sessionId = room.id;
         SetState(State.Matchmaking);

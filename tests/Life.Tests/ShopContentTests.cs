@@ -6,7 +6,7 @@ using Nuvra.Protocol;
 using Nuvra.Server;
 using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>What the shops sell, as the client reads it: every fault names the shop and the offer.</summary>
 [Collection("One game at a time")]

@@ -5,7 +5,7 @@ using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Reads all missions as clients get them, and names what no player could finish.</summary>
 [Collection("One game at a time")]

@@ -7,7 +7,7 @@ using Nuvra.Engine;
 using Nuvra.Screens.CustomItem;
 using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Clothes that players make themselves.</summary>
 [Collection("One game at a time")]

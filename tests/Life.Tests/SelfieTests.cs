@@ -4,7 +4,7 @@ using Nuvra.Client.Social;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>The player's own camera, from the world into the album.</summary>
 [Collection("One game at a time")]

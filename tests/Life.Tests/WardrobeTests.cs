@@ -5,7 +5,7 @@ using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Clothes in the passport.</summary>
 [Collection("One game at a time")]

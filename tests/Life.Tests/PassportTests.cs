@@ -7,7 +7,7 @@ using Nuvra.Client.World;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>One's own passport, and somebody else's.</summary>
 [Collection("One game at a time")]

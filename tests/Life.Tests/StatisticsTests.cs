@@ -4,7 +4,7 @@ using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Medals, scores and games in the passport.</summary>
 [Collection("One game at a time")]

@@ -7,7 +7,7 @@ using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using State = Nuvra.Activities.Gacha.GachaScreen.State;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 [Collection("One game at a time")]
 public sealed class GachaTests

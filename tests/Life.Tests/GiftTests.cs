@@ -4,7 +4,7 @@ using Nuvra.Client.Economy;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>What players get without paying: for coming, for waiting, and for finding a parcel.</summary>
 [Collection("One game at a time")]

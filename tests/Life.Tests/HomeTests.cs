@@ -7,7 +7,7 @@ using Nuvra.Client.World;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>A room of one's own, from the first coin to the second room, and visits to that of somebody else.</summary>
 [Collection("One game at a time")]

@@ -3,7 +3,7 @@ using Nuvra.Engine;
 using Nuvra.Screens.CustomItem;
 using Nuvra.Server;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>What players design clothes with: every fault names the thing.</summary>
 [Collection("One game at a time")]

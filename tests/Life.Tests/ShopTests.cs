@@ -8,7 +8,7 @@ using Nuvra.Client.World;
 using Nuvra.Engine;
 using Nuvra.Protocol;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>The shops of the six cities: their pages, and what one takes home.</summary>
 [Collection("One game at a time")]

@@ -6,7 +6,7 @@ using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 [Collection("One game at a time")]
 public sealed class PhotoboothTests

@@ -6,7 +6,7 @@ using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Stories as a player lives through them.</summary>
 [Collection("One game at a time")]

@@ -5,7 +5,7 @@ using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>Letters from one player to another.</summary>
 [Collection("One game at a time")]

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>The homes that players buy, as they stand in the world: each city has three.</summary>
 [Collection("One game at a time")]

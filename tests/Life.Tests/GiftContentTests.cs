@@ -7,7 +7,7 @@ using Nuvra.Protocol;
 using Nuvra.Server;
 using Type = Nuvra.Client.Data.RewardModel.RewardType;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>What is given, as the client reads it: every fault names where it comes from.</summary>
 [Collection("One game at a time")]

@@ -2,7 +2,7 @@ using System.Numerics;
 using System.Text.Json;
 using Nuvra.Engine;
 
-namespace Nuvra.Play.Tests;
+namespace Nuvra.Life.Tests;
 
 /// <summary>All furniture keeps the rules by which rooms place, turn and hang it.</summary>
 public sealed class FurnitureTests

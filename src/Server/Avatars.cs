@@ -13,7 +13,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     private const int LongestRecord = 400_000;
 
     /// <summary>More than there are places on a body.</summary>
-    private const int MostWorn = 40;
+    private const int MostWorn = 20;
 
     private const double HighestLevel = 100;
 

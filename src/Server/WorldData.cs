@@ -124,7 +124,8 @@ internal sealed class WorldData
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);
 
     /// <summary>False for a name that hurts, that makes its owner look like one of the staff, or that is a telephone number.</summary>
-    public bool IsDecentName(string name) => name.Count(char.IsDigit) <= MostDigits && WordFilter.Find(OnlyLetters(name), m_illegalNames) == null;
+    public bool IsDecentName(string name) => name.Count(char.IsDigit) <= MostDigits && WordFilter.Find(OnlyLetters(name), m_illegalNames) == null
+        && WordFilter.Judge(ToDrawingOrder(name), out _) is not (Verdict.Forbidden or Verdict.Inappropriate);
 
     /// <summary>
     /// Whether players may show each other a text. Only letters and signs that they can type: no number that could be a
@@ -137,8 +138,10 @@ internal sealed class WorldData
     public bool MayBePlace(string name)
     {
         var letters = string.Concat(name.Where(static letter => !char.IsDigit(letter)));
-        return name.Length == 0 || name.Length - letters.Length <= MostPlaceDigits && MayBeSaid(letters.Any(IsHebrew) ? new string([.. letters.Reverse()]) : letters);
+        return name.Length == 0 || name.Length - letters.Length <= MostPlaceDigits && MayBeSaid(ToDrawingOrder(letters));
     }
+
+    private static string ToDrawingOrder(string text) => text.Any(IsHebrew) ? new string([.. text.Reverse()]) : text;
 
     private static bool IsTyped(char letter) => IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
 

@@ -134,6 +134,9 @@ public sealed class AccountTests : IDisposable
     [InlineData("ad-min", 2)]
     [InlineData("stuupid", 2)]
     [InlineData("0541234567", 2)]
+    [InlineData("dropdead", 2)]
+    [InlineData("see me at six", 2)]
+    [InlineData("תתאבד", 2)]
     [InlineData("dаna", 2)] // with a Cyrillic letter
     [InlineData(" dana", 2)]
     [InlineData("Dana", 7)]

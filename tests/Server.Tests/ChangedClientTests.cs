@@ -1,4 +1,5 @@
 using System.Text;
+using System.Text.Json.Nodes;
 
 namespace Nuvra.Server.Tests;
 
@@ -108,6 +109,40 @@ public sealed class ChangedClientTests : IDisposable
         var seen = other.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray();
         Assert.Equal("statistics::alltime_gold", (string?)Assert.Single(seen)!["name"]);
         Assert.Equal(3, player.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray().Count);
+    }
+
+    /// <summary>Each request gets an answer that the server meant, whatever stands in each of its members.</summary>
+    [Theory]
+    [InlineData("auth/register auth/validate_username auth/validate_password auth/login auth/restore_password password/restore_password password/restore_hint auth/is_device_blacklisted auth/register_temporary",
+        """{"username":"dana","userName":"dana","password":"sea-star","email":"d@home","gender":"male","skinTone":1,"deviceId":"d"}""", true)]
+    [InlineData("avatar/get avatar/get_passport avatar/get_names avatar/get_visuals photo/get_user_photos photo/get photo/get_profile photo/get_profiles photo/delete mail/mark_read mail/delete", """{"guid":"ME","guids":["ME"]}""")]
+    [InlineData("avatar/update avatar/update_delta", """{"avatar":{"inventory":{},"missions":[],"levels":[],"zone":"viz-landing","inventory.room":"[]"}}""")]
+    [InlineData("auth/upgrade_temporary avatar/update_appearance email/request_email_change", """{"username":"dana","password":"sea-star","gender":"female","skinTone":2,"email":"d@home"}""")]
+    [InlineData("zone/get_lzs item/get item/get_batch catalog/get_lzs emoticon/get_catalog", """{"name":"shorts","names":["shorts"]}""")]
+    [InlineData("custom_item/create custom_item/get custom_item/delete", """{"baseItem":"tee-heart","layers":[{"texName":"dots","texOffset":{"x":0,"y":0},"texScale":{"x":1,"y":1}}],"icon":"/9gBAgM=","itemId":"none","ownerId":"ME"}""")]
+    [InlineData("mail/list mail/send likes/status likes/like likes/unlike report/report moderation/report", """{"fromTime":0,"to":"ME","body":"D:hello:","owner":"ME","category":"room","guid":"viz","target":"ME","reason":1,"violation":"v","message":"m","word":"w","source":"s"}""")]
+    [InlineData("leaderboard/get leaderboard/status leaderboard/submit events/progress mpactivity/start mpactivity/join daily_bonus/status",
+        """{"game":"race","guid":"ME","leaderboard":"alltime","sort":"aroundme","rows":10,"score":5,"i":"0","eventId":"none","missionName":"m","activity":"race","teams":[1,1],"id":1}""")]
+    public void NothingThatIsAskedUpsetsTheServer(string requests, string data, bool gateway = false)
+    {
+        string[] senseless = ["null", "\"\"", "\"\\u0000'\\\"../\"", "-1", "0.5", "1e14", "-2147483648", "9223372036854775807", "1e999", "true", "[]", "[null]", "[[],{}]", "{}", """{"a":null}""", $"\"{new string('x', 5000)}\""];
+        var sound = JsonNode.Parse(data)!.AsObject();
+        foreach (var member in sound.Select(static member => member.Key).ToArray())
+        {
+            var player = gateway ? m_world.Gateway() : m_world.Player();
+            foreach (var value in senseless)
+            {
+                var text = $$"""{{{string.Join(',', sound.Select(other => $"\"{other.Key}\":{(other.Key == member ? value : other.Value!.ToJsonString())}"))}}}""";
+                foreach (var name in requests.Split(' '))
+                {
+                    player.Received.Clear();
+                    player.Send($$"""{"type":"eventRequest","reqId":7,"eventName":"{{name}}","data":{{(gateway ? text : text.Replace("ME", player.Avatar))}}}""");
+                    Assert.True(player.Received.Any(static reply => (int?)reply["reqId"] == 7), $"{name} {text}");
+                    m_world.Pass(TimeSpan.FromSeconds(0.1));
+                }
+            }
+        }
+        Assert.Empty(m_world.Log);
     }
 
     /// <summary>What cannot be read again would cost the player its avatar, and others the sight of it.</summary>

@@ -18,9 +18,8 @@ internal sealed class AccountArea : Area
     private const int NeverValidated = 8;
 
     private const int ShortestName = 2;
-    private const int LongestName = 16;
 
-    /// <summary>Players' names are shorter than those that the server makes up.</summary>
+    /// <summary>Players' names are shorter than those that the server makes up, which they may keep.</summary>
     private const int LongestTypedName = 8;
 
     private const int ShortestPassword = 4;
@@ -232,10 +231,10 @@ internal sealed class AccountArea : Area
     private string CheckName(Request request, string? own = null)
     {
         var name = request.Text("username").ToLowerInvariant();
-        if (name.Length is < ShortestName or > LongestName || !name.All(IsNameLetter) || name.Trim() != name || !Server.World.IsDecentName(name))
+        if (name.Length < ShortestName || !name.All(IsNameLetter) || name.Trim() != name || !Server.World.IsDecentName(name))
             throw new RefusedException(BadName, "This name cannot be used");
         RefuseTaken(name, own);
-        return name;
+        return name.Length <= LongestTypedName || name == own ? name : throw new RefusedException(BadName, "This name is too long");
     }
 
     /// <summary>Two languages only: other alphabets have letters that look like these, and with them a name that looks like another player's.</summary>

@@ -147,6 +147,9 @@ internal sealed class PreviewPlayer
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : screen.Name.StartsWith("Mission", StringComparison.Ordinal) ? SomeMission : SomeText, false);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? Player.instance?.avatar?.data?.friends[0].guid : null);
+        // The pictures of all clothes take their time.
+        if (screen.Name == "ClothesCatalogScreen")
+            PlayUntil(static () => MenuManager.Instance?.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, "the shop's pages");
         Play(seconds);
         foreach (var name in presses.Skip(1))
         {

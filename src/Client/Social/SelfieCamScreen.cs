@@ -28,6 +28,8 @@ public class SelfieCamScreen : MenuScreen
         {
             avatar.Stop();
             avatar.Object.LocalRotation = Quaternion.Identity;
+            // They hover where the picture ends.
+            avatar.visual.ShowBuffs(false);
         }
         if (m_mainCamera.Exists())
             m_mainCamera.Enabled = false;
@@ -37,6 +39,7 @@ public class SelfieCamScreen : MenuScreen
 
     protected override void OnHide()
     {
+        Avatar?.visual.ShowBuffs(true);
         PlayerInput.instance?.EnableInput();
         if (m_mainCamera.Exists())
             m_mainCamera.Enabled = true;

@@ -50,7 +50,7 @@ public class StickersTab : LuggageTabAbstract
 
     public override void OnButtonClick()
     {
-        var step = Stage.Interface.Sender?.Object.Name switch { "Left" => -1, "Right" => 1, _ => 0 };
+        var step = Stage.Interface.Sender?.Object.Name switch { "Left" => -ReadingDirection.Sign, "Right" => ReadingDirection.Sign, _ => 0 };
         if (step == 0)
             return;
         SoundEffectManager.Instance?.Play("Menu Move left Or Right");
@@ -168,8 +168,9 @@ public class StickersTab : LuggageTabAbstract
 
     private void UpdateArrows()
     {
-        m_pageLeft.Active = m_currentPage > 0;
-        m_pageRight.Active = m_currentPage < m_pages.Count - 1;
+        var (back, on) = ReadingDirection.Sign > 0 ? (m_pageLeft, m_pageRight) : (m_pageRight, m_pageLeft);
+        back.Active = m_currentPage > 0;
+        on.Active = m_currentPage < m_pages.Count - 1;
     }
 
     // ---- Stickers

@@ -27,6 +27,7 @@ internal sealed class PreviewAlbum(Stage stage, Action<float> play, Action<Func<
         m_isFull = true;
         var avatar = Player.instance!.avatar!;
         var home = avatar.Object.Position;
+        avatar.visual.ShowBuffs(false);
         var seer = stage.Create("AlbumCamera");
         var camera = seer.Add<Camera>();
         (camera.Angle, camera.Near, camera.DrawOrder) = (54, 0.1f, -100);
@@ -43,6 +44,7 @@ internal sealed class PreviewAlbum(Stage stage, Action<float> play, Action<Func<
             PhotosManager.instance!.UploadPhoto(ScreenshotController.TakeScreenshot(camera, Width, Height), ZoneManager.instance!.data!.displayName!, "viz", _ => sent++);
         }
         playUntil(() => sent == Count, "its album");
+        avatar.visual.ShowBuffs(true);
         seer.Destroy();
         avatar.Object.Position = home;
     }

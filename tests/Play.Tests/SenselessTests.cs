@@ -96,10 +96,11 @@ public sealed class SenselessTests
         game.Run(0.5f);
 
         string[] scripts = ["", "[location]", "[location]x[/location][zoneGroup]nowhere[/zoneGroup]", "]]>[!DOCTYPE x["];
+        var huge = PictureFile.WritePng(new Picture(8000, 2));
         for (var i = 0; i < scripts.Length; i++)
         {
             var guid = $"{i:x32}";
-            File.WriteAllBytes(Path.Combine(game.Network.Server.Pictures.Folder, guid), [0xFF, 0xD8, 1, 2, 3]);
+            File.WriteAllBytes(Path.Combine(game.Network.Server.Pictures.Folder, guid), i == scripts.Length - 1 ? huge : [0xFF, 0xD8, 1, 2, 3]);
             File.WriteAllBytes(Path.Combine(game.Network.Server.Pictures.Folder, $"{guid}_thumb"), Encoding.UTF8.GetBytes("no picture"));
             database.Change("INSERT INTO photos (guid, avatar, type, script, time) VALUES (?1, ?2, 0, ?3, ?4)", guid, stranger.Avatar, scripts[i], i);
         }

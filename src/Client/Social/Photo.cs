@@ -16,6 +16,9 @@ public class Photo(PhotoModel model)
 
     private const string THUMBNAIL_SUFFIX = "_thumb";
 
+    /// <summary>Pixels along a side. Our cameras take 1280; a small file of somebody else's making could fill the memory.</summary>
+    private const int LARGEST = 2048;
+
     private readonly Side m_picture = new();
     private readonly Side m_thumbnail = new();
 
@@ -39,7 +42,7 @@ public class Photo(PhotoModel model)
                     return;
                 m_request = null;
                 // A page that says what went wrong is no picture either.
-                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes) is { } picture ? new Texture(picture.WithSmallerLevels()) { IsFixed = true } : null;
+                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes, LARGEST) is { } picture ? new Texture(picture.WithSmallerLevels()) { IsFixed = true } : null;
                 State = Texture != null ? LoadState.Loaded : LoadState.Failed;
             });
         }

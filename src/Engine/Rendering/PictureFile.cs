@@ -12,13 +12,15 @@ public static class PictureFile
     private const int Largest = 8192;
 
     /// <summary>Reads a PNG or JPG file, which may come from anywhere; null when it is none, damaged or too large.</summary>
-    public static Picture? Read(byte[] file)
+    /// <param name="file">Its bytes.</param>
+    /// <param name="largest">The most pixels along a side.</param>
+    public static Picture? Read(byte[] file, int largest = Largest)
     {
         try
         {
             // The size first: a small file can claim a picture that fills the memory.
             using var stream = new MemoryStream(file, writable: false);
-            if (ImageInfo.FromStream(stream) is not { Width: > 0 and <= Largest, Height: > 0 and <= Largest })
+            if (ImageInfo.FromStream(stream) is not { Width: > 0, Height: > 0 } size || Math.Max(size.Width, size.Height) > largest)
                 return null;
             var image = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
             var pixels = image.Data;

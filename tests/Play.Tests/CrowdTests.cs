@@ -92,6 +92,47 @@ public sealed class CrowdTests
     }
 
     [Fact(Explicit = true)]
+    public void Eighty_pieces_cost_a_room_less_than_half_as_much_again()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
+        var own = Player.instance!.avatar!.data!;
+        own.AddRoom("viz-room-1");
+        ChatManager.instance!.EnterPlayerRoom(own, "viz", null);
+        game.RunUntil(() => ZoneManager.instance is { ready: true, data.name: "viz-room-1" } && ChatManager.instance.ready, 30);
+        for (var i = 0; i < 9; i++)
+        {
+            var other = game.Meet($"guest {i}");
+            other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = i % 3 - 1, y = 0, z = i / 3 - 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        }
+        var empty = Measure();
+        var pieces = own.GetFurnitureInInventory().Select(static piece => piece.guid!).ToArray();
+        for (var i = 0; i < 80; i++)
+            own.inventory.AddRoomItem(new InventoryRoomItemModel
+            {
+                guid = pieces[i % pieces.Length], placed = true, room = "viz-room-1",
+                transform = new TransformModel { translate = new Vector3(i % 10 * 0.6f - 2.7f, 0, i / 10 * 0.6f - 2.2f).ToVector3Model() },
+            });
+        PlayerRoomManager.instance!.CreatePlayerRoom(own, "viz-room-1");
+        game.RunUntil(static () => PlayerRoomManager.instance!.ready, 10);
+        Assert.Equal(80, game.Stage.Lookup.All<RoomItem>().Count);
+        var full = Measure();
+        TestContext.Current.SendDiagnosticMessage($"Empty {empty:0.000} ms, with 80 pieces {full:0.000} ms");
+        Assert.InRange(full / empty, 0, 1.5);
+
+        double Measure()
+        {
+            var times = new List<double>();
+            for (var frame = 0; frame < 3000; frame++)
+            {
+                game.Run(TestGame.Frame);
+                times.Add(game.LastStep.TotalMilliseconds);
+            }
+            return times.Skip(1000).Order().ElementAt(1000);
+        }
+    }
+
+    [Fact(Explicit = true)]
     public void A_room_can_be_furnished_from_sixty_pieces_within_fifty_milliseconds()
     {
         using var game = new TestGame();

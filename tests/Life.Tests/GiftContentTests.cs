@@ -40,6 +40,9 @@ public sealed class GiftContentTests
             foreach (var gift in m_world.DailyBonus.RoundOf(day, 0, nothing).ToJsonString().AsModel<DailyBonusReward[]>()!)
                 Check($"day {gift.day + 1}", gift.type, gift.guid, gift.count);
 
+        foreach (var piece in m_world.NewAvatar.Furniture)
+            Check("new avatar", Type.Furniture, piece, 1);
+
         var crate = TimedLootboxConfig.Read(m_stage.Assets.Get<TextAsset>("data:timed_lootbox_config")!)!;
         Assert.Equal((1200, 24, 30), (crate.countdownDuration, crate.rewards.Length, crate.fallbackReward!.count));
         Assert.Equal(Enumerable.Range(1, 24), crate.rewards.Select(static gift => gift.number));
@@ -75,6 +78,8 @@ public sealed class GiftContentTests
         };
         if (!isThere || count < 1)
             m_faults.Add($"{place}: there is no {type} {guid} for {count}");
+        if (item?.English["prerequisites"] is System.Text.Json.Nodes.JsonArray { Count: > 0 })
+            m_faults.Add($"{place}: {guid} cannot be used at once");
         // One can have these only once.
         if (type == Type.Emoticon && (!m_unique.Add(guid!) || m_world.NewAvatar.Stickers.Contains(guid!)))
             m_faults.Add($"{place}: the sticker {guid} comes from elsewhere already");

@@ -77,6 +77,9 @@ public sealed class WardrobeTests
         game.RunUntil(static () => Game.instance is { idle: true }, 30);
         Open(game);
         Assert.Equal(Owned.Length, Shown(game).Length);
+        // One reads them from the right.
+        float[] places = [.. Shown(game).Take(4).Select(name => game.Stage.Lookup.ByName(name)!.Position.X)];
+        Assert.Equal(places.OrderDescending(), places);
         Choose(game, "CategoryCars");
         Assert.Empty(Shown(game));
         Assert.StartsWith("!", game.TextOf("InventoryTab/NothingLabel").Split('\n')[^1], StringComparison.Ordinal);

@@ -105,7 +105,7 @@ public sealed class CrowdTests
             var other = game.Meet($"guest {i}");
             other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = i % 3 - 1, y = 0, z = i / 3 - 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
         }
-        var empty = Measure();
+        Measure();
         var pieces = own.GetFurnitureInInventory().Select(static piece => piece.guid!).ToArray();
         for (var i = 0; i < 80; i++)
             own.inventory.AddRoomItem(new InventoryRoomItemModel
@@ -117,6 +117,10 @@ public sealed class CrowdTests
         game.RunUntil(static () => PlayerRoomManager.instance!.ready, 10);
         Assert.Equal(80, game.Stage.Lookup.All<RoomItem>().Count);
         var full = Measure();
+        // By now all of it is compiled for speed.
+        own.inventory.room = [];
+        PlayerRoomManager.instance.CreatePlayerRoom(own, "viz-room-1");
+        var empty = Measure();
         TestContext.Current.SendDiagnosticMessage($"Empty {empty:0.000} ms, with 80 pieces {full:0.000} ms");
         Assert.InRange(full / empty, 0, 1.5);
 

@@ -196,6 +196,7 @@ public class PlayerRoomManager : ManagerBase
     private void CreateRoomItem(RoomItem item)
     {
         item.Object.SetParent(m_container);
+        item.touchable = isEditing;
         m_roomItems.Add(item);
     }
 
@@ -257,6 +258,7 @@ public class PlayerRoomManager : ManagerBase
         SetState(State.Editing);
         PlayerInput.instance?.DisableInput();
         AvatarManager.instance?.HideAvatars();
+        m_roomItems.ForEach(static item => item.touchable = true);
     }
 
     public void StopEditing()
@@ -264,6 +266,7 @@ public class PlayerRoomManager : ManagerBase
         RevertCurrentAction();
         PlayerInput.instance?.EnableInput();
         AvatarManager.instance?.ShowAvatars();
+        m_roomItems.ForEach(static item => item.touchable = false);
         if (m_dirty)
         {
             m_dirty = false;

@@ -73,6 +73,12 @@ public class RoomItem : Component
     public bool error => m_state == State.Error;
     public bool validPosition => m_invalidCollisions.Count == 0;
 
+    /// <summary>It can be pointed at and touched. Otherwise it costs the room nothing while it stands.</summary>
+    public bool touchable
+    {
+        set => m_collider?.Enabled = value;
+    }
+
     // The outermost points of its box, as if it were not turned.
     public Vector3 top => Edge(Vector3.UnitY);
     public Vector3 bottom => Edge(-Vector3.UnitY);

@@ -100,12 +100,7 @@ public sealed class CrowdTests
         own.AddRoom("viz-room-1");
         ChatManager.instance!.EnterPlayerRoom(own, "viz", null);
         game.RunUntil(() => ZoneManager.instance is { ready: true, data.name: "viz-room-1" } && ChatManager.instance.ready, 30);
-        for (var i = 0; i < 9; i++)
-        {
-            var other = game.Meet($"guest {i}");
-            other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = i % 3 - 1, y = 0, z = i / 3 - 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
-        }
-        Measure();
+        var guests = Enumerable.Range(0, 9).Select(i => game.Meet($"guest {i}")).ToArray();
         var pieces = own.GetFurnitureInInventory().Select(static piece => piece.guid!).ToArray();
         for (var i = 0; i < 80; i++)
             own.inventory.AddRoomItem(new InventoryRoomItemModel
@@ -113,26 +108,33 @@ public sealed class CrowdTests
                 guid = pieces[i % pieces.Length], placed = true, room = "viz-room-1",
                 transform = new TransformModel { translate = new Vector3(i % 10 * 0.6f - 2.7f, 0, i / 10 * 0.6f - 2.2f).ToVector3Model() },
             });
-        PlayerRoomManager.instance!.CreatePlayerRoom(own, "viz-room-1");
-        game.RunUntil(static () => PlayerRoomManager.instance!.ready, 10);
-        Assert.Equal(80, game.Stage.Lookup.All<RoomItem>().Count);
-        var full = Measure();
-        // By now all of it is compiled for speed.
-        own.inventory.room = [];
-        PlayerRoomManager.instance.CreatePlayerRoom(own, "viz-room-1");
-        var empty = Measure();
-        TestContext.Current.SendDiagnosticMessage($"Empty {empty:0.000} ms, with 80 pieces {full:0.000} ms");
+        var bare = new AvatarModel { guid = own.guid };
+        var (empty, full) = (0.0, 0.0);
+        // The first rounds are still being compiled.
+        for (var round = 0; round < 6; round++)
+        {
+            PlayerRoomManager.instance!.CreatePlayerRoom(bare, "viz-room-1");
+            empty = Measure();
+            PlayerRoomManager.instance.CreatePlayerRoom(own, "viz-room-1");
+            full = Measure();
+            Assert.Equal((80, 10), (game.Stage.Lookup.All<RoomItem>().Count, game.Stage.Lookup.All<PlayerAvatar>().Count(static avatar => !avatar.visual.hidden)));
+            TestContext.Current.SendDiagnosticMessage($"Empty {empty:0.000} ms, with 80 pieces {full:0.000} ms");
+        }
         Assert.InRange(full / empty, 0, 1.5);
 
         double Measure()
         {
             var times = new List<double>();
-            for (var frame = 0; frame < 3000; frame++)
+            for (var frame = 0; frame < 1500; frame++)
             {
+                // Who is silent for long has left.
+                if (frame % 300 == 0)
+                    for (var i = 0; i < guests.Length; i++)
+                        guests[i].Chat(new { message = "sync", avatarId = guests[i].Avatar, pos = new { x = i % 3 - 1, y = 0, z = i / 3 - 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
                 game.Run(TestGame.Frame);
                 times.Add(game.LastStep.TotalMilliseconds);
             }
-            return times.Skip(1000).Order().ElementAt(1000);
+            return times.Skip(500).Order().ElementAt(500);
         }
     }
 

@@ -16,8 +16,8 @@ internal sealed class Highlight
     public void Cover(Material material)
     {
         foreach (var renderer in m_renderers.Keys)
-            if (renderer.Exists() && renderer.Mesh is { } mesh)
-                renderer.Materials = [.. Enumerable.Range(0, mesh.Parts.Count).Select(renderer.MaterialOf).Select(own => own.Surface is Surface.Lit or Surface.Unlit ? material : own)];
+            if (renderer.Exists())
+                renderer.Materials = [.. Enumerable.Range(0, Math.Max(renderer.Materials.Count, renderer.Mesh?.Parts.Count ?? 0)).Select(renderer.MaterialOf).Select(own => own.Surface is Surface.Lit or Surface.Unlit ? material : own)];
     }
 
     public void Uncover()

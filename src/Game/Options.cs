@@ -20,6 +20,7 @@ internal sealed class Options
                              "zone:viz-landing" shows a place as one arrives there
             --out DIR        where those pictures go
             --at SECONDS     how long each of them plays first; 2 by default
+            --new            shows screens to a child that has just begun, with no friends, letters or photos yet
         """;
 
     /// <summary>The profile's folder.</summary>
@@ -40,6 +41,7 @@ internal sealed class Options
     public List<string> Preview { get; } = [];
     public string Out { get; private set; } = "preview";
     public float At { get; private set; } = 2;
+    public bool New { get; private set; }
 
     /// <exception cref="FormatException">Something in it makes no sense.</exception>
     public static Options Read(string[] args)
@@ -51,6 +53,11 @@ internal sealed class Options
             if (name == "--demo")
             {
                 options.Demo = true;
+                continue;
+            }
+            if (name == "--new")
+            {
+                options.New = true;
                 continue;
             }
             if (name == "--preview")

@@ -36,7 +36,7 @@ internal static class Preview
             var set = new PreviewSet(session.Stage, window, assets);
             foreach (var name in options.Preview)
             {
-                var equals = name.IndexOf('=') is >= 0 and var place ? place : name.Length;
+                var equals = name.IndexOfAny(['=', '>']) is >= 0 and var place ? place : name.Length;
                 var asked = screens.FindAll(screen => screen.IsMeant(name[..equals]));
                 var chosen = assets.Where(asset => IsMeant(asset, name) && !screens.Exists(screen => screen.IsMadeFrom(asset.Name))).OrderBy(static asset => asset.Name, StringComparer.Ordinal).ToList();
                 if (chosen.Count + asked.Count == 0 && name != Garments && !name.StartsWith(Place, StringComparison.Ordinal))
@@ -53,9 +53,9 @@ internal static class Preview
             foreach (var package in packages)
                 if (package.Name != AssetLibrary.BuiltInPackage)
                     session.Stage.Assets.Unload(package);
-            var player = new PreviewPlayer(session, window);
+            var player = new PreviewPlayer(session, window, options.New);
             foreach (var (screen, parameter) in chosenScreens)
-                Save(screen.Name, player.Draw(screen, parameter, options.At));
+                Save(string.Join('.', $"{screen.Name}>{parameter}".Split(['>', ':', '/', '*'], StringSplitOptions.RemoveEmptyEntries)), player.Draw(screen, parameter, options.At));
             foreach (var game in games)
                 Save(game, player.DrawGame(game));
             foreach (var place in places)

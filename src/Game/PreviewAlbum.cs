@@ -9,7 +9,7 @@ namespace Nuvra.Program;
 /// <summary>Lets whoever plays for the previews take photos of itself, all along the place where it stands.</summary>
 internal sealed class PreviewAlbum(Stage stage, Action<float> play, Action<Func<bool>, string> playUntil)
 {
-    private const int Count = 30;
+    private const int Count = 40;
     private const int Width = 1280;
     private const int Height = 800;
 

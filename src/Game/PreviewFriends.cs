@@ -39,6 +39,9 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
 
     private bool m_areHere;
 
+    /// <summary>Whose passport is looked at: the newest friend's, or that of somebody as new as the player.</summary>
+    private string? m_somebody;
+
     public static bool AreSeenOn(string screen) => screen is "MailScreen" or "LuggageScreen";
 
     public void Invite()
@@ -54,8 +57,10 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
         {
             for (; count < guids.Length; count++)
                 guids[count] = Create(world, s_friends[count], faces[count], me.guid!, count);
+            Equip(world, guids[0], me);
         });
         playUntil(() => count == guids.Length, "its friends");
+        m_somebody = guids[0];
         // The first are the newest.
         foreach (var guid in guids.Reverse())
             me.AddFriend(guid);
@@ -63,6 +68,26 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
         mail.Poll();
         playUntil(() => mail.MessageCount > 0, "its letters");
     }
+
+    public string Meet()
+    {
+        if (m_somebody == null)
+            session.ChangeWorld(world => m_somebody = world.Avatars.Create("Gali", nameof(AvatarModel.Gender.Female), 1, isRegistered: true));
+        playUntil(() => m_somebody != null, "somebody else");
+        return m_somebody!;
+    }
+
+    /// <summary>Lets the friend whose passport is looked at have reached as much as the player.</summary>
+    private static void Equip(WorldServer world, string friend, AvatarModel me)
+    {
+        var own = AvatarDeltaSnapshot.CreateSnapshot(me);
+        world.Avatars.Update(friend, new[] { "rooms", "levels", "inventory.emoticons" }.Select(section => (section, JsonNode.Parse(own[section]))));
+        world.Avatars.Update(friend, [("trackedEvents", JsonNode.Parse("""[{"name":"passport_background_index","value":1}]"""))]);
+    }
+
+    /// <summary>Gives that friend some of the player's photos.</summary>
+    public void ShareAlbum() => session.ChangeWorld(world => world.Database.Change(
+        "UPDATE photos SET avatar = ?1 WHERE avatar = ?2 AND type = 0 AND guid < '4'", m_somebody!, Player.instance!.avatar!.guid));
 
     private static string Create(WorldServer world, Friend friend, byte[] face, string reader, int number)
     {

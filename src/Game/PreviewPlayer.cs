@@ -46,9 +46,14 @@ internal sealed class PreviewPlayer
     private readonly PreviewPair m_pair;
     private readonly PreviewFriends m_friends;
     private readonly PreviewAlbum m_album;
+    private readonly bool m_isNew;
 
-    public PreviewPlayer(Session session, GameWindow window)
+    /// <param name="session">The running client.</param>
+    /// <param name="window">What it is drawn in.</param>
+    /// <param name="isNew">Somebody who has nothing yet and knows nobody.</param>
+    public PreviewPlayer(Session session, GameWindow window, bool isNew)
     {
+        m_isNew = isNew;
         m_session = session;
         m_stage = session.Stage;
         m_window = window;
@@ -57,15 +62,18 @@ internal sealed class PreviewPlayer
         m_album = new PreviewAlbum(m_stage, Play, PlayUntil);
         session.Begin();
         PlayUntil(static () => Player.instance is { ready: true }, "an avatar");
-        GrowUp();
+        GrowUp(isNew);
         PlayUntil(static () => Game.instance is { idle: true }, "the world");
-        CollectStickers();
-        WinGames();
+        if (!isNew)
+        {
+            CollectStickers();
+            WinGames();
+        }
         Play(1);
     }
 
     /// <summary>Somebody who has played for some weeks has more to show. It happens before the world looks at it, so nothing is celebrated.</summary>
-    private static void GrowUp()
+    private static void GrowUp(bool isNew)
     {
         if (Player.instance?.avatar?.data is not { } record)
             return;
@@ -75,6 +83,8 @@ internal sealed class PreviewPlayer
         // Otherwise today's gift would lie before whatever is looked at.
         record.SetTrackedEvent("ftue", 0);
         DailyBonusManager.instance?.DispatchClaimed();
+        if (isNew)
+            return;
         record.AddCurrency("coins", 4500);
         record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 8.4f);
         foreach (var (city, stars) in new[] { ("viz", 4.7f), ("london", 2.3f), ("kruger", 3.5f), ("devad", 1.2f), ("hollywood", 0.6f) })
@@ -112,16 +122,21 @@ internal sealed class PreviewPlayer
     }
 
     /// <param name="screen">What to open.</param>
-    /// <param name="parameter">Its parameter, and after each ">" the name of something to press.</param>
+    /// <param name="parameter">Its parameter, and after each ">" the name of something to press; "Sender:*" is the first one whose path has that in it.</param>
     /// <param name="seconds">How long it plays first.</param>
     public Picture Draw(PreviewScreen screen, string parameter, float seconds)
     {
         var presses = parameter.Split('>');
         parameter = presses[0];
-        if (PreviewFriends.AreSeenOn(screen.Name))
+        if (PreviewFriends.AreSeenOn(screen.Name) && !m_isNew)
             m_friends.Invite();
-        if (presses.Contains("PhotosTabButton"))
+        if (!m_isNew && (presses.Contains("PhotosTabButton") || presses.Contains("PostcardSelectButton")))
+        {
+            // The passport has the figure, as long as it is open.
+            MenuManager.Instance?.SetScreen("HUD", true);
             m_album.Fill();
+            m_friends.ShareAlbum();
+        }
         var isAfterGame = s_afterGames.Contains(screen.Name);
         if (isAfterGame)
             FinishPlay();
@@ -146,14 +161,14 @@ internal sealed class PreviewPlayer
         else if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : screen.Name.StartsWith("Mission", StringComparison.Ordinal) ? SomeMission : SomeText, false);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
-            MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? Player.instance?.avatar?.data?.friends[0].guid : null);
+            MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? m_friends.Meet() : null);
         // The pictures of all clothes take their time.
         if (screen.Name == "ClothesCatalogScreen")
             PlayUntil(static () => MenuManager.Instance?.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, "the shop's pages");
         Play(seconds);
         foreach (var name in presses.Skip(1))
         {
-            new Finger(m_stage, input => Step(1, input)).Click(name);
+            new Finger(m_stage, input => Step(1, input)).Click(name.EndsWith('*') ? FindButton(name[..^1]) : name);
             Play(seconds);
         }
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
@@ -172,6 +187,9 @@ internal sealed class PreviewPlayer
             GoBack();
         return picture;
     }
+
+    private string FindButton(string part) =>
+        m_stage.Lookup.All<Button>().FirstOrDefault(button => button.Object.Live && button.Object.Path.Contains(part, StringComparison.Ordinal))?.Object.Path ?? part;
 
     /// <summary>A mini-game, in the middle of a play.</summary>
     public Picture DrawGame(string package)

@@ -121,7 +121,7 @@ public class Player : ManagerBase
     {
         if (m_state == State.LoadingPrefab && m_cameraRigRequest!.isComplete)
             SetCameraRig(m_cameraRigRequest.result as Template);
-        if (m_state == State.Ready && m_generateProfilePic && avatar is { isFigureInPlace: true, visual: { ready: true, head: { } head } })
+        if (m_state == State.Ready && m_generateProfilePic && profilePicture is { ready: true, uploading: false } && avatar is { isFigureInPlace: true, visual: { ready: true, head: { } head } })
             TakeProfilePicture(head);
         if (m_state != State.Initializing || avatar is not { ready: true, data: { } record })
             return;
@@ -135,7 +135,7 @@ public class Player : ManagerBase
 
     // ---- Profile picture
 
-    /// <summary>Takes a new picture shortly.</summary>
+    /// <summary>Takes a new picture shortly, but not while the last one travels: it would be dropped, and others would see an old hat.</summary>
     public void GenerateProfilePicture()
     {
         if (m_generateProfilePic || avatar?.visual.head == null)

@@ -15,6 +15,8 @@ public class PassportTab : LuggageTabAbstract
     [Bind(".")] private AvatarBackgroundManager m_backgroundManager = null!;
     [Bind] private SceneObject m_backgroundCatalogButton = null!;
     [Bind] private SceneObject m_cityButtons = null!;
+    [Bind("CityButtons/Left")] private SceneObject m_left = null!;
+    [Bind("CityButtons/Right")] private SceneObject m_right = null!;
     private CurrentAvatar? m_currentAvatar;
     private string? m_shownName;
 
@@ -43,10 +45,10 @@ public class PassportTab : LuggageTabAbstract
         switch (Stage.Interface.Sender?.Object.Name)
         {
             case "Right":
-                m_cityIconsList.Step(CITY_ICON_SCROLL_STRENGTH);
+                m_cityIconsList.Step(ReadingDirection.Sign * CITY_ICON_SCROLL_STRENGTH);
                 break;
             case "Left":
-                m_cityIconsList.Step(-CITY_ICON_SCROLL_STRENGTH);
+                m_cityIconsList.Step(-ReadingDirection.Sign * CITY_ICON_SCROLL_STRENGTH);
                 break;
             default:
                 App.Log.Error("[PassportTab] error in switch -- OnButtonClick");
@@ -54,7 +56,12 @@ public class PassportTab : LuggageTabAbstract
         }
     }
 
-    protected override void OnFrameStep() => ShowChanges();
+    protected override void OnFrameStep()
+    {
+        ShowChanges();
+        var (back, on) = ReadingDirection.Sign > 0 ? (m_left, m_right) : (m_right, m_left);
+        (back.Active, on.Active) = (m_cityIconsList.Position > 0, m_cityIconsList.Position < 1);
+    }
 
     /// <summary>Name and coins may change while one looks.</summary>
     private void ShowChanges()

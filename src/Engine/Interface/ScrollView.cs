@@ -24,6 +24,9 @@ public sealed class ScrollView : Component, ILaidOut
     private EndlessList? m_endless;
     private int m_version = -1;
     private bool m_placed;
+
+    /// <summary>It begins at the right, as its grid does.</summary>
+    private bool m_isLeftwards;
     private float m_length;
     private float m_start;
     private float m_end;
@@ -66,7 +69,7 @@ public sealed class ScrollView : Component, ILaidOut
     private float ViewLength => Horizontal ? Size.X : Size.Y;
 
     /// <summary>Which way the content goes when the view moves on.</summary>
-    private float Direction => Horizontal ? -1 : 1;
+    private float Direction => Horizontal && !m_isLeftwards ? -1 : 1;
 
     /// <summary>A list that centres or goes in circles has no ends to stop at.</summary>
     private bool Unlimited => m_center != null || m_endless != null;
@@ -225,6 +228,7 @@ public sealed class ScrollView : Component, ILaidOut
         var atStart = !m_placed || Place == m_start && m_target == null && !Unlimited;
         m_center = Content.Get<CenterOnChild>();
         m_endless = Content.Get<EndlessList>();
+        m_isLeftwards = Horizontal && Content.Get<Grid>() is { Cell.X: < 0 };
         var low = new Vector2(float.MaxValue);
         var high = new Vector2(float.MinValue);
         if (Matrix4x4.Invert(Object.World, out var toView))
@@ -234,7 +238,13 @@ public sealed class ScrollView : Component, ILaidOut
         var origin = new Vector2(Content.LocalPosition.X, Content.LocalPosition.Y);
         low -= origin + new Vector2(Padding);
         high -= origin - new Vector2(Padding);
-        if (Horizontal)
+        if (m_isLeftwards)
+        {
+            m_length = high.X - low.X;
+            m_start = Size.X / 2 - high.X;
+            m_end = Math.Max(m_start, -Size.X / 2 - low.X);
+        }
+        else if (Horizontal)
         {
             m_length = high.X - low.X;
             m_start = -Size.X / 2 - low.X;

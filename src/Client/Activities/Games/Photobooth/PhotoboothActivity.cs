@@ -136,8 +136,8 @@ public class PhotoboothActivity : ActivityBase
                 App.Log.Warning("[PhotosobothActivty] Photo upload failed.");
                 payer?.AddCurrency(COINS, price);
             }
-            // The photo is there for good, so the price must be, too.
-            else if (price > 0)
+            // The photo is there for good, so the price must be, too; and a price that came back may have been saved as paid.
+            if (price > 0)
                 Player.instance?.Save();
             // The player may have left long ago.
             if (Gone || m_state != State.TakingPhoto)

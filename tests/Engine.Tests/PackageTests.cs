@@ -80,6 +80,24 @@ public class PackageTests
     }
 
     [Fact]
+    public void A_picture_is_opened_beside_the_game_when_it_is_first_asked_for()
+    {
+        Stage stage = null!;
+        stage = new Stage(new StageSettings { RunAside = work => stage.Post(work()) });
+        var sound = PackageFile.Pack("sound", new Texture(new Picture(2, 1, [1, 2, 3, 4, 5, 6, 7, 8])));
+        var package = stage.Assets.LoadNow("things", PackageFile.Join([sound, sound with { Name = "cut", Length = sound.Length - 1 }]));
+        var opened = new List<string>();
+        foreach (var picture in package.Assets.Cast<Texture>())
+        {
+            Assert.Equal((false, 2, 1), (picture.IsOpen, picture.Width, picture.Height));
+            stage.Assets.Open(picture, () => opened.Add($"{picture.Name} {picture.Levels[0].Pixels.Sum(static part => part)}"));
+        }
+        Assert.Empty(opened);
+        stage.Step(0.1f);
+        Assert.Equal(["things:cut 0", "things:sound 36"], opened);
+    }
+
+    [Fact]
     public void What_was_taken_outlives_its_package()
     {
         var package = m_stage.Assets.LoadNow(AssetLibrary.BuiltInPackage, PackageFile.Write(Assets()));

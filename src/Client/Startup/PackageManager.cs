@@ -227,17 +227,18 @@ public sealed class CachedPackage(string name, string remoteBase)
 
     private void ServeRequests()
     {
-        for (var i = m_assetRequests.Count - 1; i >= 0; i--)
-        {
-            var request = m_assetRequests[i];
-            if (request.isComplete)
-                continue;
-            if (m_assetBundle!.Find(request.asset) is { } asset)
-                request.Resolve(asset);
-            else
+        if (m_assetRequests.Count == 0)
+            return;
+        // Who gets an asset may ask for the next.
+        var requests = m_assetRequests.ToArray();
+        m_assetRequests.Clear();
+        foreach (var request in requests.Reverse())
+            if (m_assetBundle!.Find(request.asset) is not { } asset)
                 request.Reject($"[CachedPackage]Could not load asset {request.asset} from package {name}");
-        }
-        m_assetRequests.RemoveAll(static request => request.isComplete);
+            else if (asset is Texture picture)
+                App.stage.Assets.Open(picture, () => request.Resolve(picture));
+            else
+                request.Resolve(asset);
     }
 
     /// <summary>A download came to nothing. Whoever waits hears of it only when further ones did, too.</summary>

@@ -97,14 +97,38 @@ internal static class AssetCodec
         }
     }
 
-    private static Texture ReadTexture(BinaryReader reader)
+    private static Texture ReadTexture(BinaryReader reader) => new(ReadLevels(reader)) { IsFixed = true };
+
+    private static Picture[] ReadLevels(BinaryReader reader)
     {
         var levels = ReadList(reader, static reader =>
         {
             var (width, height) = ReadSize(reader);
             return new Picture(width, height, reader.ReadBytes(CheckCount(reader, width * height * 4)));
         });
-        return levels.Length > 0 ? new Texture(levels) { IsFixed = true } : throw new InvalidDataException("A texture has no pixels");
+        return levels.Length > 0 ? levels : throw new InvalidDataException("A texture has no pixels");
+    }
+
+    /// <summary>Reads the size of a texture and leaves its pixels for later.</summary>
+    /// <param name="reader">At the texture's beginning.</param>
+    /// <param name="again">Comes to that beginning once more.</param>
+    public static Texture ReadClosedTexture(BinaryReader reader, Func<BinaryReader> again)
+    {
+        reader.ReadInt32();
+        var (width, height) = ReadSize(reader);
+        return new Texture(width, height, () =>
+        {
+            try
+            {
+                using var pixels = again();
+                return ReadLevels(pixels);
+            }
+            catch (Exception)
+            {
+                // The package was sound when it was read, so whoever made it packed nonsense: that is no reason to end the game.
+                return [new Picture(width, height)];
+            }
+        }) { IsFixed = true };
     }
 
     private static ShadowPicture ReadShadow(BinaryReader reader)

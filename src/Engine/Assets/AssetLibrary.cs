@@ -121,6 +121,20 @@ public sealed class AssetLibrary
         return package;
     }
 
+    /// <summary>Opens a picture beside the game, so that no frame has to wait for its pixels.</summary>
+    /// <param name="then">Runs at once if it is open already, else in a later frame.</param>
+    public void Open(Texture texture, Action then)
+    {
+        if (texture.IsOpen)
+            then();
+        else
+            m_stage.RunAside(() =>
+            {
+                _ = texture.Levels;
+                return then;
+            });
+    }
+
     /// <summary>Takes a package out. Assets that somebody holds stay as they are; the others go.</summary>
     public void Unload(AssetPackage package)
     {

@@ -28,6 +28,12 @@ public static class PackageFile
     /// <summary>Bytes that all assets of a package may take together in memory.</summary>
     private const long LargestPackage = 1L << 30;
 
+    /// <summary>
+    /// Bytes of a picture that is opened only when somebody first asks for it: a package may hold hundreds, of which few are
+    /// seen. A larger one would hold up the frame that draws it, and is opened with its package.
+    /// </summary>
+    private const int LargestClosedTexture = 1 << 20;
+
     /// <summary>Writes assets under their names, which may hold folders.</summary>
     public static byte[] Write(IEnumerable<KeyValuePair<string, Asset>> assets) => Join(assets.Select(static entry => Pack(entry.Key, entry.Value)));
 
@@ -132,8 +138,12 @@ public static class PackageFile
     {
         try
         {
-            using var reader = new BinaryReader(new PlainBytes(packed), Encoding.UTF8);
-            return AssetCodec.Read(reader, packed.Kind);
+            using var reader = Open(packed);
+            if (packed is not { Kind: AssetKind.Texture, Length: <= LargestClosedTexture })
+                return AssetCodec.Read(reader, packed.Kind);
+            // With bytes of its own it does not keep the whole package in memory.
+            var own = packed with { Bytes = packed.Bytes.ToArray() };
+            return AssetCodec.ReadClosedTexture(reader, () => Open(own));
         }
         catch (Exception fault)
         {
@@ -141,6 +151,8 @@ public static class PackageFile
             throw new InvalidDataException($"'{packed.Name}' in the package is damaged: {fault.Message}", fault);
         }
     }
+
+    private static BinaryReader Open(PackedAsset packed) => new(new PlainBytes(packed), Encoding.UTF8);
 
     /// <summary>What an asset is without compression, never all of it at once: large pictures would take twice their room.</summary>
     private sealed class PlainBytes(PackedAsset packed) : Stream

@@ -59,6 +59,15 @@ public sealed class GiftContentTests
             for (var i = 1; i < fields.Length; i += 3)
                 Check($"parcel in {city}", Enum.Parse<Type>(fields[i], ignoreCase: true), fields[i + 1], int.Parse(fields[i + 2]));
         }
+
+        foreach (var giver in (string[])["data:rank-popup-config", "activity-gacha:GachaConfig"])
+            foreach (var gift in XElement.Parse(m_stage.Assets.Get<TextAsset>(giver)!.Text).Descendants("Reward").Where(static gift => (string?)gift.Attribute("type") == "Item"))
+                Check(giver, Type.Item, (string?)gift.Attribute("guid"), (int)gift.Attribute("count")!);
+
+        // Whatever there is to wear can be had: bought, or given.
+        var garments = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items"), "wearables*.json")
+            .SelectMany(static file => System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(file))!.AsArray()).Select(static item => (string)item!["name"]!);
+        m_faults.AddRange(garments.Where(name => !m_sold.Contains(name) && !m_unique.Contains(name)).Select(static name => $"Nobody sells or gives {name}"));
         Assert.Empty(m_faults);
     }
 

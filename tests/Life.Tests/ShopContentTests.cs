@@ -1,4 +1,3 @@
-using System.Xml.Linq;
 using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
@@ -17,6 +16,7 @@ public sealed class ShopContentTests
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
+    private readonly HashSet<string> m_sold = [];
 
     public ShopContentTests()
     {
@@ -28,8 +28,6 @@ public sealed class ShopContentTests
     [Fact]
     public void Every_offer_is_there_and_costs_what_such_things_cost()
     {
-        string[] givers = ["data:rank-popup-config", "activity-gacha:GachaConfig"];
-        var gifts = givers.SelectMany(giver => XElement.Parse(m_stage.Assets.Get<TextAsset>(giver)!.Text).Descendants("Reward")).Select(static reward => (string?)reward.Attribute("guid")).ToHashSet();
         foreach (var name in s_shops)
         {
             var catalog = m_world.FindCatalog(name, 0)!;
@@ -53,14 +51,14 @@ public sealed class ShopContentTests
                     var place = $"{name}, {page.title}, {offer.id}";
                     if (layout.Find(offer.id!) == null)
                         m_faults.Add($"{place}: the page has no such place");
-                    CheckItems(place, city, offer, gifts);
+                    CheckItems(place, city, offer);
                 }
             }
         }
         Assert.Empty(m_faults);
     }
 
-    private void CheckItems(string offer, string city, CatalogItemModel bundle, HashSet<string?> gifts)
+    private void CheckItems(string offer, string city, CatalogItemModel bundle)
     {
         foreach (var name in bundle.items)
         {
@@ -70,8 +68,8 @@ public sealed class ShopContentTests
                 continue;
             }
             var item = record.English.ToJsonString().AsModel<ItemModel>(new ItemModelConverter())!;
-            if (gifts.Contains(name))
-                m_faults.Add($"{offer}: {name} is a gift and must not be sold");
+            if (!m_sold.Add(name))
+                m_faults.Add($"{offer}: another shop sells {name} too");
             if (item.displayName == (string?)record.Hebrew["displayName"])
                 m_faults.Add($"{offer}: {name} has no Hebrew name");
             if (m_stage.Assets.Get<Texture>(item.icon) == null)

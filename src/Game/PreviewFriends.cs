@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Text.Json.Nodes;
+using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Social;
@@ -42,7 +43,10 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
     /// <summary>Whose passport is looked at: the newest friend's, or that of somebody as new as the player.</summary>
     private string? m_somebody;
 
-    public static bool AreSeenOn(string screen) => screen is "MailScreen" or "LuggageScreen";
+    /// <summary>The newest first; none until they are invited.</summary>
+    public IReadOnlyList<string> Guids { get; private set; } = [];
+
+    public static bool AreSeenOn(string screen) => screen is "MailScreen" or "LuggageScreen" or "ActivityOverScreen" or "LeaderboardScreen" || PreviewPair.Shows(screen);
 
     public void Invite()
     {
@@ -61,6 +65,7 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
         });
         playUntil(() => count == guids.Length, "its friends");
         m_somebody = guids[0];
+        Guids = guids;
         // The first are the newest.
         foreach (var guid in guids.Reverse())
             me.AddFriend(guid);
@@ -81,8 +86,12 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
     private static void Equip(WorldServer world, string friend, AvatarModel me)
     {
         var own = AvatarDeltaSnapshot.CreateSnapshot(me);
-        world.Avatars.Update(friend, new[] { "rooms", "levels", "inventory.emoticons" }.Select(section => (section, JsonNode.Parse(own[section]))));
-        world.Avatars.Update(friend, [("trackedEvents", JsonNode.Parse("""[{"name":"passport_background_index","value":1}]"""))]);
+        var events = JsonNode.Parse(own["trackedEvents"])!.AsArray();
+        events.Add(JsonNode.Parse("""{"name":"passport_background_index","value":1}"""));
+        own["trackedEvents"] = events.ToJsonString();
+        world.Avatars.Update(friend, new[] { "rooms", "levels", "inventory.emoticons", "trackedEvents" }.Select(section => (section, JsonNode.Parse(own[section]))));
+        foreach (var game in ActivityManager.instance!.activities.Keys)
+            world.Scores.Add(game, friend, 790);
     }
 
     /// <summary>Gives that friend some of the player's photos.</summary>

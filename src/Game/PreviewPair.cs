@@ -10,8 +10,9 @@ namespace Nuvra.Program;
 
 /// <summary>Brings a second player, so that there are pictures of games for two and of the screens around them.</summary>
 /// <param name="session">With a world of its own.</param>
+/// <param name="friends">One of them is the second player, if they are there.</param>
 /// <param name="playUntil">Runs the game until something is so; takes what to call it.</param>
-internal sealed class PreviewPair(Session session, Action<Func<bool>, string> playUntil)
+internal sealed class PreviewPair(Session session, PreviewFriends friends, Action<Func<bool>, string> playUntil)
 {
     /// <summary>Screens and popups that tell of a session, and what the first player must have reached for them.</summary>
     private static readonly Dictionary<string, MultiplayerActivityManager.State> s_views = new()
@@ -49,7 +50,7 @@ internal sealed class PreviewPair(Session session, Action<Func<bool>, string> pl
         playUntil(static () => Manager.state == MultiplayerActivityManager.State.Matchmaking, "its place in a session");
         if (state == MultiplayerActivityManager.State.Matchmaking)
             return;
-        session.ChangeWorld(world => (m_partner ??= new Partner(world, Game.instance!.currentRealm)).Press(activity, Manager.activityData!.teams));
+        session.ChangeWorld(world => (m_partner ??= new Partner(world, Game.instance!.currentRealm, friends.Guids.ElementAtOrDefault(2))).Press(activity, Manager.activityData!.teams));
         playUntil(static () => Manager.state == MultiplayerActivityManager.State.WaitingStart, "the loaded game");
         if (state == MultiplayerActivityManager.State.WaitingStart)
             return;
@@ -71,15 +72,13 @@ internal sealed class PreviewPair(Session session, Action<Func<bool>, string> pl
     /// <summary>Lives in the server's own thread.</summary>
     private sealed class Partner : IClientLink
     {
-        private const string Name = "Mia";
-
         private readonly WorldServer m_world;
         private readonly Connection m_connection;
 
-        public Partner(WorldServer world, string realm)
+        public Partner(WorldServer world, string realm, string? avatar)
         {
             m_world = world;
-            var avatar = world.Avatars.Create(world.Avatars.HasName(Name) ? Name + "2" : Name, "Female", 1, isRegistered: false);
+            avatar ??= world.Avatars.Create("Mia", "Female", 1, isRegistered: false);
             world.Accounts.Add(avatar, PasswordHash.Make(avatar, 1), avatar, null);
             var token = world.Accounts.LogIn(world.Accounts.Find(avatar)!).Token;
             m_connection = world.Accept("/" + Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatar}|{token}|{realm}")), static _ => null, this)!;

@@ -38,8 +38,6 @@ internal sealed class PreviewPlayer
     /// <summary>Screens that tell of a play.</summary>
     private static readonly string[] s_afterGames = ["ActivityOverScreen", "LeaderboardScreen"];
 
-    private static readonly string[] s_rivals = ["Mia", "Noam", "Lily77", "Tom", "Adi", "Gali", "Ben10", "Shira", "Max", "Yael"];
-
     private readonly Session m_session;
     private readonly Stage m_stage;
     private readonly GameWindow m_window;
@@ -57,8 +55,8 @@ internal sealed class PreviewPlayer
         m_session = session;
         m_stage = session.Stage;
         m_window = window;
-        m_pair = new PreviewPair(session, PlayUntil);
         m_friends = new PreviewFriends(session, PlayUntil);
+        m_pair = new PreviewPair(session, m_friends, PlayUntil);
         m_album = new PreviewAlbum(m_stage, Play, PlayUntil);
         session.Begin();
         PlayUntil(static () => Player.instance is { ready: true }, "an avatar");
@@ -262,16 +260,15 @@ internal sealed class PreviewPlayer
         PlayUntil(static () => Game.instance.idle, "the world");
     }
 
-    /// <summary>Plays a game to its end, against ten rivals and for three rewards, until all of that is told.</summary>
+    /// <summary>Plays a game to its end, against all friends and for three rewards, until all of that is told.</summary>
     private void FinishPlay()
     {
         var activity = ActivityManager.instance!.activities.Values.First();
         activity.rewards = [new() { rewards = [MakeReward(RewardModel.RewardType.Currency, "coins", 25), MakeReward(RewardModel.RewardType.XP, "viz", 40), MakeReward(RewardModel.RewardType.Emoticon, "emoticon_001", 1)] }];
         m_session.ChangeWorld(world =>
         {
-            for (var i = 0; i < s_rivals.Length; i++)
-                if (!world.Avatars.HasName(s_rivals[i]))
-                    world.Scores.Add(activity.id, world.Avatars.Create(s_rivals[i], i % 3 == 1 ? "Male" : "Female", i % 3, isRegistered: false), 3400 - 310 * i);
+            for (var i = 0; i < m_friends.Guids.Count; i++)
+                world.Scores.Add(activity.id, m_friends.Guids[i], 3400 - 250 * i);
         });
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);

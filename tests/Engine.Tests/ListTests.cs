@@ -80,6 +80,29 @@ public class ListTests
         Assert.Equal(150, Middle("Item0"), 0.01f);
     }
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void A_row_begins_where_its_grid_does_and_moves_on_from_there(int direction)
+    {
+        var view = List(10, 100, 400);
+        var grid = view.Content!.Require<Grid>();
+        (grid.PerLine, grid.Cell) = (0, new Vector2(direction * 300, 0));
+        (view.Horizontal, view.StepSize) = (true, 300);
+        grid.Arrange();
+        view.ToStart();
+        Wait(0.1f);
+        Assert.Equal(-150 * direction, Place("Item0"), 0.01f);
+        view.Step(2);
+        Wait(1);
+        Assert.Equal(-150 * direction, Place("Item2"), 0.6f);
+        view.Position = 1;
+        Wait(0.1f);
+        Assert.Equal(150 * direction, Place("Item9"), 0.01f);
+
+        float Place(string name) => m_root.Object.FromWorld(m_finger.Find(name).Position).X;
+    }
+
     [Fact]
     public void Of_lists_in_lists_the_one_moves_that_the_drag_points_along()
     {

@@ -267,6 +267,8 @@ public class LuggageScreen : MenuScreen
         foreach (var page in m_tabs)
             page.Object.Active = page == tab;
         m_badge.Object.Active = tab == m_passportTab;
+        // It stands on the first page only, and comes back there once the server has been asked again.
+        m_reportUserButton.Active &= tab == m_passportTab;
         tab.Init(tab == m_friendsTab && m_state == States.IdleRemote ? "remote" : null, m_currentAvatar);
     }
 

@@ -25,17 +25,17 @@ internal sealed class PreviewFriends(Session session, Action<Func<bool>, string>
     private static readonly Friend[] s_friends =
     [
         new("Dana", AvatarModel.Gender.Female, 0, "hair-pigtails rainbow-tee tutu high-tops hair-bow", "D:Look who is surfing!|תראו מי גולש!:1", "D:Do you know this cat?|מכירים את החתול הזה?:7", ":Good morning!|בוקר טוב!:"),
-        new("Omer", AvatarModel.Gender.Male, 2, "hair-curly football-shirt shorts high-tops headphones", "D:Tea at five?|תה בחמש?:2"),
+        new("Omer", AvatarModel.Gender.Male, 2, "hair-curly football-shirt shorts high-tops headphones", "D:Tea at five?|תה בחמש?:2", ":I found a red leaf!|מצאתי עלה אדום!:"),
         new("Luna", AvatarModel.Gender.Female, 1, "hair-waves ball-gown ballet-slippers crown", "D:See you on the red carpet!|נתראה על השטיח האדום!:6", "D:Thank you for the flowers!|תודה על הפרחים!:3"),
         new("Yoni", AvatarModel.Gender.Male, 0, "hair-spiky hoodie jeans sneakers round-glasses", ":Who wants to play?|מי רוצה לשחק?:"),
-        new("Zoe", AvatarModel.Gender.Female, 2, "hair-buns dotty-dress sandals flower-wreath", "D:Shhh, do not wake it up|ששש, לא להעיר אותו:4"),
-        new("Ido", AvatarModel.Gender.Male, 1, "hair-crop raincoat jeans rain-boots wizard-hat", "D:It is warm here|חם פה:5"),
-        new("Maya", AvatarModel.Gender.Female, 0, "hair-bob star-pyjamas bunny-slippers kitten-paint"),
-        new("Leo", AvatarModel.Gender.Male, 2, "hair-crop sailor-shirt shorts sneakers sun-hat"),
-        new("Rona", AvatarModel.Gender.Female, 1, "hair-ponytail varsity-jacket plaid-skirt high-tops heart-glasses"),
-        new("Adam", AvatarModel.Gender.Male, 0, "hair-spiky snow-sweater sport-trousers high-tops beanie"),
-        new("Noa", AvatarModel.Gender.Female, 2, "hair-curly dungarees sandals cat-ears"),
-        new("Ziv", AvatarModel.Gender.Male, 1, "hair-crop bear-suit bear-hood"),
+        new("Zoe", AvatarModel.Gender.Female, 2, "hair-buns dotty-dress sandals flower-wreath", "D:Shhh, do not wake it up|ששש, לא להעיר אותו:4", ":Thank you for the visit!|תודה על הביקור!:"),
+        new("Ido", AvatarModel.Gender.Male, 1, "hair-crop raincoat jeans rain-boots wizard-hat", "D:It is warm here|חם פה:5", ":Abracadabra!|אברקדברה!:"),
+        new("Maya", AvatarModel.Gender.Female, 0, "hair-bob star-pyjamas bunny-slippers kitten-paint", "D:Good night!|לילה טוב!:4", ":My slippers have ears|לנעלי הבית שלי יש אוזניים:"),
+        new("Leo", AvatarModel.Gender.Male, 2, "hair-crop sailor-shirt shorts sneakers sun-hat", "D:Ahoy!|אהוי!:1"),
+        new("Rona", AvatarModel.Gender.Female, 1, "hair-ponytail varsity-jacket plaid-skirt high-tops heart-glasses", "D:See you at the show!|נתראה בהופעה!:6"),
+        new("Adam", AvatarModel.Gender.Male, 0, "hair-spiky snow-sweater sport-trousers high-tops beanie", "D:So much snow!|כמה שלג!:5", ":Snowball?|כדור שלג?:"),
+        new("Noa", AvatarModel.Gender.Female, 2, "hair-curly dungarees sandals cat-ears", ":Meow!|מיאו!:"),
+        new("Ziv", AvatarModel.Gender.Male, 1, "hair-crop bear-suit bear-hood", "D:Honey for everybody!|דבש לכולם!:3"),
     ];
 
     private bool m_areHere;

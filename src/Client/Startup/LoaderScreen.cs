@@ -141,7 +141,8 @@ public class LoaderScreen : Component
             m_tip = tips[Stage.Random.Range(0, tips.Length)];
             m_tipTimer = TIP_INTERVAL;
         }
-        Write(m_tip, 45, Centered(LOADING_IMAGE_HEIGHT - 300, 800, 300));
+        // Wide enough for the longest of them in one line; even two end above the bar.
+        Write(m_tip, 45, Centered(PROGRESS_BAR_BACKGROUND_POS.Y - 130, 1200, 120));
     }
 
     private void DrawErrorPanel(Loader.State state)

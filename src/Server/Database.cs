@@ -32,6 +32,7 @@ internal sealed class Database : IDisposable
         CREATE TABLE IF NOT EXISTS silences (avatar TEXT PRIMARY KEY, ends INTEGER);
         CREATE TABLE IF NOT EXISTS scores (game TEXT, week INTEGER, avatar TEXT, score INTEGER, time INTEGER, PRIMARY KEY (game, week, avatar));
         CREATE INDEX IF NOT EXISTS boards ON scores (game, week, score);
+        CREATE TABLE IF NOT EXISTS eventScores (event TEXT, avatar TEXT, mission TEXT, score INTEGER, reports INTEGER, PRIMARY KEY (event, avatar, mission));
         CREATE TABLE IF NOT EXISTS dailyBonus (avatar TEXT PRIMARY KEY, claims INTEGER, claimedOn INTEGER);
         CREATE TABLE IF NOT EXISTS customItems (guid TEXT PRIMARY KEY, owner TEXT, record TEXT);
         """;

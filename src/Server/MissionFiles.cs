@@ -82,8 +82,20 @@ internal sealed class MissionFiles
     {
         if (!m_names.Add(name))
             throw new InvalidDataException($"There are two missions called '{name}'");
-        var script = new MissionScript(mission);
-        Missions.Add(new JsonObject
+        Missions.Add(Make(mission, name, storyline, next, rank));
+    }
+
+    /// <summary>A mission as clients want it, still in both languages.</summary>
+    /// <param name="mission">How it is written.</param>
+    /// <param name="name">Under which clients know it.</param>
+    /// <param name="storyline">To which it belongs.</param>
+    /// <param name="next">The one that follows.</param>
+    /// <param name="rank">Grows the rewards.</param>
+    /// <param name="always">What clients call a layer that is always there, or everywhere.</param>
+    internal static JsonObject Make(XElement mission, string name, string storyline, string next, int rank, string always = "global")
+    {
+        var script = new MissionScript(mission, always);
+        return new JsonObject
         {
             ["_id"] = name, ["name"] = name, ["displayName"] = Required(mission, "displayName"), ["displayName.he"] = Required(mission, "displayName.he"),
             ["description"] = Text(mission, "task", ""), ["description.he"] = Text(mission, "task", Hebrew), ["nextMission"] = next, ["storyLine"] = storyline,
@@ -93,7 +105,7 @@ internal sealed class MissionFiles
                 ["count"] = ((int?)reward.Attribute("count") ?? 1) + Math.Max(0, rank - 1) * ((int?)reward.Attribute("perRank") ?? 0),
             })]),
             ["script"] = script.Write(""), ["script.he"] = script.Write(Hebrew),
-        });
+        };
     }
 
     internal static string Required(XElement part, string name) =>

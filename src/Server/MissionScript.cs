@@ -10,17 +10,18 @@ namespace Nuvra.Server;
 /// </summary>
 internal sealed class MissionScript
 {
-    private const string Always = "global";
-
     private readonly XElement m_mission;
+    private readonly string m_always;
     private readonly XElement m_goals = new("goals");
 
     /// <summary>Clients know one layer for each zone and goal.</summary>
     private readonly Dictionary<(string Zone, string Goal), XElement> m_layers = [];
 
-    public MissionScript(XElement mission)
+    /// <param name="mission">How it is written.</param>
+    /// <param name="always">What clients call a layer that is always there, or everywhere.</param>
+    public MissionScript(XElement mission, string always)
     {
-        m_mission = mission;
+        (m_mission, m_always) = (mission, always);
         foreach (var part in mission.Elements())
             switch (part.Name.LocalName)
             {
@@ -32,11 +33,11 @@ internal sealed class MissionScript
                     break;
                 case "layer":
                     foreach (var node in part.Elements())
-                        AddTo(part.Attribute("zone")?.Value ?? Always, part.Attribute("goal")?.Value ?? Always, node);
+                        AddTo(part.Attribute("zone")?.Value ?? always, part.Attribute("goal")?.Value ?? always, node);
                     break;
             }
         foreach (var (_, goal) in m_layers.Keys)
-            if (goal != Always && !m_goals.Elements().Any(known => known.Element("guid")!.Value == goal))
+            if (goal != always && !m_goals.Elements().Any(known => known.Element("guid")!.Value == goal))
                 throw new InvalidDataException($"The mission '{Name}' has a layer for a goal '{goal}' that it does not have");
     }
 
@@ -85,7 +86,7 @@ internal sealed class MissionScript
         foreach (var node in MakeThing(find, happening))
             AddTo(zone, id, node);
         if ((find.Attribute("sound") ?? find.Attribute("effect")) != null)
-            AddTo(zone, Always, new XElement("action", new XElement("id", $"found-{id}"), new XElement("type", "PlayEffect"), new XElement("trigger", happening), new XElement("data",
+            AddTo(zone, m_always, new XElement("action", new XElement("id", $"found-{id}"), new XElement("type", "PlayEffect"), new XElement("trigger", happening), new XElement("data",
                 $"{find.Attribute("sound")?.Value}|{find.Attribute("effect")?.Value}|{string.Join(',', Numbers(find, "at", "0 0 0"))}")));
     }
 

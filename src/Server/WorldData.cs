@@ -36,6 +36,8 @@ internal sealed class WorldData
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
     private readonly Dictionary<string, string> m_pages = [];
     private readonly string[] m_illegalNames;
+    private readonly MissionFiles m_missions = new();
+    private (long Turn, InBoth<JsonObject> Lists)? m_missionLists;
 
     public WorldData(string folder)
     {
@@ -55,14 +57,10 @@ internal sealed class WorldData
                 m_catalogs.Add(Path.GetFileNameWithoutExtension(file), InBoth.Make(catalog, Compress));
         StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
         Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
-        Events = InBoth.Make(ReadList("events.json"), static list => list);
-        var missions = new MissionFiles();
         foreach (var file in Files("missions", "*.xml"))
-            ReadXml(file, missions.Read);
-        Missions = InBoth.Make(new JsonObject { ["mission"] = missions.Missions, ["story"] = missions.Storylines }, static lists => new JsonObject
-        {
-            ["mission"] = Compress(lists["mission"]!), ["story"] = Compress(lists["story"]!),
-        });
+            ReadXml(file, m_missions.Read);
+        foreach (var file in Files("events", "*.xml"))
+            ReadXml(file, Events.Read);
 
         var words = s_wordLists.ToDictionary(static name => name, name => ReadWords(Path.Combine(folder, "words", $"{name}.txt")));
         WordLists = new JsonArray([.. words.Select(static list => (JsonNode)new JsonObject
@@ -87,15 +85,12 @@ internal sealed class WorldData
     public InBoth<JsonNode> ZoneHeaders { get; }
 
     public InBoth<JsonNode> Stickers { get; }
-    public InBoth<JsonNode> Events { get; }
+    public EventFiles Events { get; } = new();
     public IReadOnlyDictionary<string, InBoth<JsonNode>> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
 
     /// <summary>Judges texts by the same lists as the clients do.</summary>
     public WordFilter WordFilter { get; }
-
-    /// <summary>Missions and storylines, compressed.</summary>
-    public InBoth<JsonObject> Missions { get; }
 
     public NewAvatar NewAvatar { get; }
 
@@ -119,6 +114,22 @@ internal sealed class WorldData
     /// <summary>What a shop sells, compressed.</summary>
     /// <param name="now">Milliseconds since 1970: some shops come and go.</param>
     public InBoth<string>? FindCatalog(string name, long now) => m_popUpShops.GetValueOrDefault(name)?.At(now) ?? m_catalogs.GetValueOrDefault(name);
+
+    /// <summary>Missions and storylines, compressed.</summary>
+    /// <param name="now">Milliseconds since 1970: the missions of events have other names in each turn.</param>
+    public InBoth<JsonObject> FindMissions(long now)
+    {
+        var turn = EventFiles.NumberAt(now);
+        if (m_missionLists is { } made && made.Turn == turn)
+            return made.Lists;
+        var all = new JsonArray([.. m_missions.Missions.Select(static mission => mission.Clone()), .. Events.MissionsFrom(turn)]);
+        var lists = InBoth.Make(new JsonObject { ["mission"] = all, ["story"] = m_missions.Storylines.Clone() }, static lists => new JsonObject
+        {
+            ["mission"] = Compress(lists["mission"]!), ["story"] = Compress(lists["story"]!),
+        });
+        m_missionLists = (turn, lists);
+        return lists;
+    }
 
     /// <summary>A page for parents and players, in Hebrew if there is one and it is asked for.</summary>
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);

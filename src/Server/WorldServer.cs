@@ -41,6 +41,7 @@ public sealed class WorldServer : IDisposable
         Accounts = new Accounts(Database, settings.Clock);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
+        EventScores = new EventScores(Database, Scores);
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
         m_rooms = new Rooms(World, Silences, settings.Clock);
@@ -60,6 +61,7 @@ public sealed class WorldServer : IDisposable
     internal Accounts Accounts { get; }
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }
+    internal EventScores EventScores { get; }
     internal Silences Silences { get; }
     internal Letters Letters { get; }
     internal Pictures Pictures { get; }

@@ -1,17 +1,5 @@
 namespace Nuvra.Client.Goals;
 
-/// <summary>NOT BUILT YET: the missions of timed events. There are none.</summary>
-public class EventManager : ManagerBase
-{
-    public static EventManager? instance { get; private set; }
-
-    protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    public void Teardown() => m_initialized = false;
-}
-
 /// <summary>NOT BUILT YET: counts what players achieve. There is nothing to achieve.</summary>
 public class AchievementManager : ManagerBase
 {

@@ -490,6 +490,9 @@ public partial class HUD : MenuScreen
             case "ClothesCatalogButton":
                 Leave("ClothesCatalogScreen", m_currentStore, "HUD Switch");
                 break;
+            case "SpecialEventsButton" when EventManager.instance?.CurrentEvent == null:
+                PopupManager.Instance?.Show("OkNotificationPopup", null, "HUD__NO_EVENT", false);
+                break;
             case "SpecialEventsButton":
                 Leave("EventScreen", "", "HUD Switch");
                 break;

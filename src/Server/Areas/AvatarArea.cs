@@ -57,7 +57,11 @@ internal sealed class AvatarArea : Area
     private JsonObject? Find(Request request)
     {
         var guid = request.Text("guid");
-        return guid == request.Connection.Avatar ? Server.Avatars.Find(guid) : Server.Avatars.FindPublic(guid);
+        if (guid != request.Connection.Avatar)
+            return Server.Avatars.FindPublic(guid);
+        var record = Server.Avatars.Find(guid);
+        record?["events"] = Server.World.Events.At(Server.NowMilliseconds) is { } turn ? Server.EventScores.Of(turn, guid) : [];
+        return record;
     }
 
     /// <summary>Each section comes as JSON text inside the JSON.</summary>

@@ -13,8 +13,9 @@ internal sealed class ProgressArea : Area
 
     protected override void Register()
     {
-        Server.OnGame("mission/get_data_lzs", request => Server.World.Missions.For(request.Connection).Clone());
-        Server.OnGame("events/list", request => Server.World.Events.For(request.Connection).Clone());
+        Server.OnGame("mission/get_data_lzs", request => Server.World.FindMissions(Server.NowMilliseconds).For(request.Connection).Clone());
+        Server.OnGame("events/list", request =>
+            Server.World.Events.At(Server.NowMilliseconds) is { } turn ? List([Server.EventScores.Describe(turn, request.Connection)]) : new JsonArray());
         Server.OnGame("events/progress", ReportProgress);
         Server.OnGame("leaderboard/get", GetBoard);
         Server.OnGame("leaderboard/status", GetStandings);
@@ -41,12 +42,11 @@ internal sealed class ProgressArea : Area
 
     private JsonNode? ReportProgress(Request request)
     {
-        var guid = request.Text("eventId");
-        if (!Server.World.Events.English.AsArray().Any(known => known!["eventId"].AsText() == guid))
-            throw NotFound("There is no such event");
-        // An event has its own leaderboard.
-        Server.Scores.Add(guid, request.Connection.Avatar, request.Number("score"));
-        return null;
+        var (id, name, score) = (request.Text("eventId"), request.Text("missionName"), request.Number("score"));
+        if (Server.World.Events.At(Server.NowMilliseconds) is not { IsRunning: true } turn || turn.Id != id)
+            throw NotFound("No such event runs");
+        var mission = turn.Missions.Find(known => known.Name == name) ?? throw NotFound("The event has no such mission");
+        return Server.EventScores.Add(turn, mission, request.Connection.Avatar, score) ? null : throw Unfit("This mission counts no more");
     }
 
     private JsonNode? Submit(Request request)
@@ -54,6 +54,8 @@ internal sealed class ProgressArea : Area
         var (avatar, game, score) = (request.Connection.Avatar, request.Text("game"), request.Number("score"));
         if (request.Text("i") != ScoreSeal.Make(request.Connection.Account!.Token, avatar, game, score))
             throw Unfit("The score is not sound");
+        if (Server.World.Events.HasBoard(game))
+            throw Unfit("An event counts for itself");
         Server.Scores.Add(game, avatar, score);
         return null;
     }

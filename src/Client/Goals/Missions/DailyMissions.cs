@@ -63,7 +63,7 @@ public partial class MissionManager
     private void RemoveDaily(Mission mission)
     {
         RemoveMissionState(mission);
-        RemoveMissionListeners(mission);
+        m_traces!.Remove(mission);
         RemoveMission(mission);
     }
 

@@ -30,10 +30,7 @@ public partial class MissionManager
 
     private void CompleteGoal(Mission mission, string goalId, SceneObject listener)
     {
-        listener.Destroy();
-        foreach (var layer in mission.data.layers)
-            if (layer.goal == goalId)
-                ZoneManager.instance?.RemoveZoneLayer(GetNameForLayer(mission.data, layer));
+        MissionTraces.Remove(mission, goalId, listener);
         OnMissionGoalComplete?.Invoke(mission, goalId);
         if (mission.IsMissionComplete())
             CompleteMission(mission);
@@ -41,7 +38,7 @@ public partial class MissionManager
 
     private void CompleteMission(Mission mission)
     {
-        RemoveMissionListeners(mission);
+        m_traces!.Remove(mission);
         Report("mission_complete", mission);
         if (!mission.data.hideEndMessage && !mission.daily)
             PopupManager.Instance?.Show("MissionEndedPopup", null, mission.name, false);
@@ -60,50 +57,9 @@ public partial class MissionManager
         CheckDailyMissionCompletionStatus();
     }
 
-    /// <summary>One for each goal that is open.</summary>
-    private void CreateMissionListeners(Mission mission)
-    {
-        if (m_missionListeners.ContainsKey(mission))
-            return;
-        var parent = m_missionListeners[mission] = Stage.Create(mission.name, Object);
-        foreach (var goal in mission.data.goals)
-        {
-            var progress = mission.FindGoalState(goal.guid)?.progress ?? 0;
-            if (progress >= goal.target)
-                continue;
-            var listener = Stage.Create($"goal: {goal.guid} ({progress}/{goal.target}) [{goal.progressEvent}]", parent).Add<TrackMissionProgress>();
-            (listener.triggerEvent, listener.missionId, listener.goalId) = (goal.progressEvent, mission.name, goal.guid);
-        }
-    }
-
-    /// <summary>Takes away its layers, too.</summary>
-    private void RemoveMissionListeners(Mission mission)
-    {
-        if (m_missionListeners.Remove(mission, out var listeners))
-            listeners.Destroy();
-        foreach (var layer in mission.data.layers)
-            ZoneManager.instance?.RemoveZoneLayer(GetNameForLayer(mission.data, layer));
-    }
-
     private void OnZoneCreated(ZoneModel zone)
     {
         foreach (var mission in m_activeMissions)
-            CreateMissionZoneLayers(mission, zone.name ?? "");
+            m_traces!.AddLayers(mission, zone.name ?? "");
     }
-
-    private static void CreateMissionZoneLayers(Mission mission, string zoneName)
-    {
-        if (!mission.active || ZoneManager.instance is not { } zones)
-            return;
-        foreach (var layer in mission.data.layers)
-        {
-            var name = GetNameForLayer(mission.data, layer);
-            var isMeant = (layer.zone == GLOBAL_ID || layer.zone == zoneName) && (layer.goal == GLOBAL_ID || mission.FindGoalTarget(layer.goal) != null && !mission.IsGoalComplete(layer.goal));
-            if (isMeant && !zones.HasZoneLayer(name))
-                zones.CreateZoneLayer(layer.layout, name, null, null, false);
-        }
-    }
-
-    /// <summary>Under this name the zone manager keeps a mission's layer.</summary>
-    public static string GetNameForLayer(MissionModel mission, ZoneLayoutLayer layer) => $"{mission.name}-{layer.zone}-{layer.goal}";
 }

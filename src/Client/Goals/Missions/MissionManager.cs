@@ -19,8 +19,8 @@ public partial class MissionManager : ManagerBase
     public const string GLOBAL_ID = "global";
 
     private readonly List<Mission> m_activeMissions = [];
-    private readonly Dictionary<Mission, SceneObject> m_missionListeners = [];
     private readonly List<Mission> m_movingOn = [];
+    private MissionTraces? m_traces;
     private MissionDatabase? m_database;
     private State m_state;
     private double m_sessionStart;
@@ -58,6 +58,7 @@ public partial class MissionManager : ManagerBase
     protected override void OnInit()
     {
         m_sessionStart = App.Clock.RealTime;
+        m_traces ??= new MissionTraces(Object, GLOBAL_ID);
         m_activeMissions.Clear();
         m_dailies.Clear();
         InitDailyTimers();
@@ -82,7 +83,7 @@ public partial class MissionManager : ManagerBase
         if (m_state == State.Uninitialized)
             return;
         foreach (var mission in m_activeMissions)
-            RemoveMissionListeners(mission);
+            m_traces!.Remove(mission);
         m_activeMissions.Clear();
         m_dailies.Clear();
         m_database = null;
@@ -203,9 +204,9 @@ public partial class MissionManager : ManagerBase
             m_dailies.Add(mission);
         if (!mission.active)
             return true;
-        CreateMissionListeners(mission);
+        m_traces!.Listen(mission);
         if (ZoneManager.instance?.data is { } zone)
-            CreateMissionZoneLayers(mission, zone.name ?? "");
+            m_traces!.AddLayers(mission, zone.name ?? "");
         foreach (var reward in data.rewards)
             reward.Init();
         OnMissionStarted?.Invoke(mission);
@@ -316,7 +317,7 @@ public partial class MissionManager : ManagerBase
                 mission.state.state = MissionStatus.Complete;
             else
                 continue;
-            RemoveMissionListeners(mission);
+            m_traces!.Remove(mission);
             Player.instance!.Save();
         }
         foreach (var mission in m_movingOn)

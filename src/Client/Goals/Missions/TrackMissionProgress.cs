@@ -15,6 +15,9 @@ public class TrackMissionProgress : Component
     {
         // An earlier listener may have ended the whole mission during this very event.
         if (triggerEvent.Length > 0 && triggerEvent == eventName && !Gone)
+        {
             MissionManager.instance?.UpdateMissionProgress(missionId, goalId, Object);
+            EventManager.instance?.UpdateMissionProgress(missionId, goalId, Object);
+        }
     }
 }

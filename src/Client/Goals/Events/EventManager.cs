@@ -1,0 +1,308 @@
+using MissionStatus = Nuvra.Client.Data.MissionStateModel.MissionStatus;
+using ScoringType = Nuvra.Client.Data.EventMissionMetaDataModel.ScoringType;
+
+namespace Nuvra.Client.Goals;
+
+/// <summary>
+/// Runs the missions of the timed event that is on. They count like others, and tell the server each time that a goal is
+/// reached: it keeps the event's scores.
+/// </summary>
+public class EventManager : ManagerBase
+{
+    public enum State
+    {
+        Uninitialized = 0,
+        LoadingDatabase = 1,
+        WaitingAvatar = 2,
+        LoadingEventsMissions = 3,
+        Ready = 4,
+        StartingEvent = 5,
+        LoadingAvatarProgress = 6,
+    }
+
+    /// <summary>Layers of this zone stand in all of them, those of this goal as long as the mission runs.</summary>
+    public const string GENERAL_ID = "general";
+
+    private readonly List<EventMission> m_activeMissions = [];
+    private MissionTraces? m_traces;
+    private EventMissionDatabase? m_database;
+    private EventModel? m_currentEvent;
+
+    /// <summary>What the server knows of this event.</summary>
+    private CompletedEventMissionModel[]? m_avatarProgress;
+    private State m_state;
+
+    /// <summary>With the goal that came one step further.</summary>
+    public static event Action<EventMission, string>? OnEventMissionProgress;
+
+    public static event Action<EventMission, string>? OnEventMissionGoalComplete;
+    public static event Action<EventMission>? OnEventMissionComplete;
+
+    /// <summary>It left the avatar's record.</summary>
+    public static event Action<EventMission>? OnMissionRemoved;
+
+    public static EventManager? instance { get; private set; }
+
+    /// <summary>The one that is on; or else one that comes, or is over. None if there is no event at all.</summary>
+    public EventModel? CurrentEvent => m_currentEvent;
+
+    public IReadOnlyList<EventMission> activeMissions => m_activeMissions;
+
+    private bool isRunning => m_currentEvent is { eventState: EventModel.EventState.Active };
+
+    private static AvatarModel? avatar => Player.instance?.avatar?.data;
+
+    // ---- Life
+
+    protected override void OnInit()
+    {
+        m_traces ??= new MissionTraces(Object, GENERAL_ID);
+        m_activeMissions.Clear();
+        m_avatarProgress = null;
+        SetState(State.LoadingDatabase);
+    }
+
+    protected override void CreateGlobalInstance() => instance = this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+
+    protected override void OnEnabled() => ZoneManager.OnZoneCreated += OnZoneCreated;
+
+    protected override void OnDisabled() => ZoneManager.OnZoneCreated -= OnZoneCreated;
+
+    /// <summary>Ends the session's missions; the next login loads everything anew.</summary>
+    public void Teardown()
+    {
+        if (m_state == State.Uninitialized)
+            return;
+        foreach (var mission in m_activeMissions)
+            m_traces!.Remove(mission);
+        m_activeMissions.Clear();
+        m_database = null;
+        m_currentEvent = null;
+        SetState(State.Uninitialized);
+    }
+
+    private void SetState(State next)
+    {
+        m_state = next;
+        switch (next)
+        {
+            case State.Uninitialized:
+                m_initialized = false;
+                break;
+            case State.LoadingDatabase:
+                m_database = new EventMissionDatabase();
+                break;
+            case State.LoadingEventsMissions:
+                LoadEventMissions(avatar!);
+                break;
+            case State.LoadingAvatarProgress:
+                LoadScores(avatar!);
+                break;
+            case State.StartingEvent:
+                StartEvent();
+                break;
+            case State.Ready:
+                SetReady();
+                break;
+        }
+    }
+
+    protected override void OnFrameStep()
+    {
+        switch (m_state)
+        {
+            case State.LoadingDatabase:
+                m_database!.Step(App.Clock.RealDelta);
+                if (m_database.state != EventMissionDatabase.State.Ready)
+                    return;
+                m_currentEvent = m_database.CurrentEvent;
+                SetState(isRunning ? State.WaitingAvatar : State.Ready);
+                break;
+            case State.WaitingAvatar when avatar != null:
+                SetState(State.LoadingEventsMissions);
+                break;
+            case State.LoadingEventsMissions:
+                SetState(State.LoadingAvatarProgress);
+                break;
+            case State.LoadingAvatarProgress when m_avatarProgress != null:
+                SetState(State.StartingEvent);
+                break;
+            case State.StartingEvent:
+                SetState(State.Ready);
+                break;
+        }
+    }
+
+    /// <summary>Goes on with what the avatar's record tells of this event. What it tells of others stays there.</summary>
+    private void LoadEventMissions(AvatarModel record)
+    {
+        foreach (var entry in record.eventMissions)
+            if (m_currentEvent!.GetMissionMeta(entry.guid ?? "") != null)
+                StartMission(entry.guid!, entry, false);
+        for (var i = m_activeMissions.Count - 1; i >= 0; i--)
+            if (m_activeMissions[i].state.state == MissionStatus.Claimed)
+                MoveOn(m_activeMissions[i]);
+    }
+
+    private void LoadScores(AvatarModel record)
+    {
+        m_avatarProgress = Array.FindAll(record.events, entry => entry.eventId == m_currentEvent!.guid);
+        foreach (var entry in m_avatarProgress)
+            if (m_activeMissions.Find(mission => IsSame(mission.name, entry.missionName)) is { } mission)
+                mission.missionScore = entry.score;
+    }
+
+    private void StartEvent()
+    {
+        foreach (var meta in m_currentEvent!.missions ?? [])
+            if (!IsDone(meta))
+                StartMission(meta.name ?? "", null, false);
+    }
+
+    /// <summary>Whether the server has heard of all its goals: one that made room for the next has no state any more.</summary>
+    private bool IsDone(EventMissionMetaDataModel meta) =>
+        meta.scoringType == ScoringType.OneTime && FindMission(meta.name ?? "") == null && m_database!.GetMission(meta.name ?? "") is { } mission
+        && Array.Exists(m_avatarProgress!, entry => IsSame(meta.name ?? "", entry.missionName) && entry.timesCompleted >= mission.goals.Length);
+
+    private static bool IsSame(string name, string? other) => string.Equals(name.Trim(), other?.Trim(), StringComparison.OrdinalIgnoreCase);
+
+    // ---- Missions
+
+    /// <param name="missionName">Of this event.</param>
+    /// <param name="currentState">From the avatar's record; none for one that begins now.</param>
+    /// <param name="replaced">It comes in place of another.</param>
+    public void StartMission(string missionName, MissionStateModel? currentState, bool replaced)
+    {
+        if (!isRunning || FindMission(missionName) != null || avatar is not { } record)
+            return;
+        if (m_database?.GetMission(missionName) is not { } data)
+        {
+            App.Log.Warning($"[EventMissionManager] Could not start mission {missionName} because it does not exist!");
+            return;
+        }
+        var state = currentState;
+        if (state == null)
+        {
+            state = new MissionStateModel
+            {
+                guid = missionName, replaced = replaced, startTime = NuvraTime.nowDateTime, goals = Array.ConvertAll(data.goals, static goal => new GoalModel { guid = goal.guid }),
+            };
+            record.eventMissions = Utils.ArrayAdd(record.eventMissions, state);
+            Player.instance!.Save();
+        }
+        var mission = new EventMission(data, state, m_currentEvent!);
+        m_activeMissions.Add(mission);
+        if (!mission.active)
+            return;
+        m_traces!.Listen(mission);
+        if (ZoneManager.instance?.data is { } zone)
+            m_traces.AddLayers(mission, zone.name ?? "");
+        if (currentState == null && !data.hideStartMessage)
+            PopupManager.Instance?.Show("MissionStartedPopup", null, missionName, false);
+    }
+
+    private EventMission? FindMission(string name) => m_activeMissions.Find(mission => mission.name == name);
+
+    private void OnZoneCreated(ZoneModel zone)
+    {
+        foreach (var mission in m_activeMissions)
+            m_traces!.AddLayers(mission, zone.name ?? "");
+    }
+
+    /// <summary>One step on the way to a goal.</summary>
+    /// <param name="missionId">The mission's name.</param>
+    /// <param name="goalId">The goal's.</param>
+    /// <param name="originatingSource">The listener, which goes once a goal is reached for good.</param>
+    public void UpdateMissionProgress(string missionId, string goalId, SceneObject originatingSource)
+    {
+        if (!isRunning)
+            return;
+        var place = $"(mission={missionId}, goal={goalId})";
+        if (FindMission(missionId) is not { } mission)
+            App.Log.Warning($"[EventMissionManager] Could not update mission progress because mission was not found! {place}");
+        else if (mission.FindGoalState(goalId) is not { } goal)
+            App.Log.Warning($"[EventMissionManager] Could not update mission progress because specified goal was not found! {place}");
+        else if (mission.FindGoalTarget(goalId) is not { } wanted)
+            App.Log.Warning($"[EventMissionManager] Could not update mission progress because the target value for the specified goal was not found! {place}");
+        else if (mission.meta is { attempts: > 0 } meta && meta.playerAttempts >= meta.attempts)
+            App.Log.Warning($"[EventManager] Event mission attempts reached limit ({meta.attempts})");
+        else
+        {
+            if (goal.progress < wanted.target)
+                Advance(mission, goal, wanted, originatingSource);
+            Player.instance!.Save();
+        }
+    }
+
+    private void Advance(EventMission mission, GoalModel goal, GoalTargetModel wanted, SceneObject listener)
+    {
+        goal.progress++;
+        if (mission.meta is { attempts: > 0 } meta)
+            App.Log.Info($"[EventManager] Event mission {meta.name} attempt {++meta.playerAttempts} of {meta.attempts}");
+        OnEventMissionProgress?.Invoke(mission, wanted.guid);
+        if (goal.progress < wanted.target)
+            return;
+        ReportScore(mission);
+        if (mission.meta is { scoringType: ScoringType.OneTime })
+            CompleteGoal(mission, wanted.guid, listener);
+        else
+            // It begins anew, as often as one likes.
+            foreach (var other in mission.state.goals)
+                other.progress = 0;
+    }
+
+    private static void ReportScore(EventMission mission)
+    {
+        if (mission.meta is not { } meta)
+            return;
+        var score = (int)MathF.Round(meta.scoringType == ScoringType.BestActivityScore
+            ? Math.Max(mission.missionScore, ActivityManager.instance?.lastActivityHighScore ?? -1) : meta.value);
+        EventAPI.ReportMissionProgress(mission.eventModel.guid ?? "", mission.name, score, null);
+        mission.missionScore = meta.scoringType == ScoringType.Cumulative ? mission.missionScore + score : score;
+    }
+
+    private void CompleteGoal(EventMission mission, string goalId, SceneObject listener)
+    {
+        MissionTraces.Remove(mission, goalId, listener);
+        OnEventMissionGoalComplete?.Invoke(mission, goalId);
+        if (mission.IsMissionComplete())
+            CompleteMission(mission);
+    }
+
+    /// <summary>Nobody needs to claim it.</summary>
+    private void CompleteMission(EventMission mission)
+    {
+        m_traces!.Remove(mission);
+        AnalyticsManager.Instance?.ReportEvent("event_mission_complete", new()
+        {
+            ["missionName"] = mission.name, ["storyline"] = (string.IsNullOrEmpty(mission.eventModel.name) ? mission.eventModel.guid : mission.eventModel.name) ?? "", ["missionScore"] = mission.missionScore,
+        });
+        if (!mission.data.hideEndMessage)
+            PopupManager.Instance?.Show("MissionEndedPopup", null, mission.name, false);
+        Player.instance!.GiveRewards(mission.data.rewards);
+        MoveOn(mission);
+        mission.state.state = MissionStatus.Complete;
+        OnEventMissionComplete?.Invoke(mission);
+    }
+
+    /// <summary>To the mission that follows, if there is one. Otherwise it stays in the list.</summary>
+    private void MoveOn(EventMission mission)
+    {
+        if (m_database?.GetMission(mission.data.nextMission ?? "") is not { name: { } next })
+            return;
+        m_activeMissions.Remove(mission);
+        if (avatar is { } record && Array.IndexOf(record.eventMissions, mission.state) is >= 0 and var index)
+        {
+            record.eventMissions = Utils.ArrayRemove(record.eventMissions, index);
+            Player.instance!.Save();
+            OnMissionRemoved?.Invoke(mission);
+        }
+        StartMission(next, null, false);
+    }
+}

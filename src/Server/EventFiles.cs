@@ -1,0 +1,115 @@
+using System.Globalization;
+using System.Text.Json.Nodes;
+using System.Xml.Linq;
+
+namespace Nuvra.Server;
+
+/// <summary>
+/// The world's events. They take turns for ever, in the order of their files: each is announced, runs, and shows its
+/// winners. The number of the turn is part of all names, for clients remember what they have done.
+/// </summary>
+/// <remarks>An event is written like missions, with "prize" and "rule" beside them. Its missions say how they score.</remarks>
+internal sealed class EventFiles
+{
+    private const long Day = 24 * 60 * 60 * 1000;
+    private const long Announced = 2 * Day;
+    private const long Running = 10 * Day;
+    private const long Turn = Announced + Running + 2 * Day;
+
+    /// <summary>They are announced on Mondays, and 1970 began on a Thursday.</summary>
+    private const long FirstMonday = 4 * Day;
+
+    /// <summary>In clients' scripts of events: everywhere, and always.</summary>
+    private const string Always = "general";
+
+    private readonly List<(string Name, InBoth<JsonObject> Texts, List<EventMission> Missions, List<JsonObject> Scripts)> m_events = [];
+
+    public void Read(XElement root)
+    {
+        var name = MissionFiles.Required(root, "name");
+        if (m_events.Exists(known => known.Name == name))
+            throw new InvalidDataException($"There are two events called '{name}'");
+        var texts = new JsonObject { ["name"] = MissionFiles.Required(root, "displayName"), ["name.he"] = MissionFiles.Required(root, "displayName.he") };
+        foreach (var language in (string[])["", ".he"])
+        {
+            texts[$"prizeHeader{language}"] = MissionFiles.Text(root, "prize", language);
+            texts[$"rules{language}"] = string.Join('|', root.Elements($"rule{language}").Select(static rule => rule.Value));
+        }
+        var missions = root.Elements("mission").ToArray();
+        m_events.Add((name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(static mission => MissionFiles.Make(mission, MissionFiles.Required(mission, "name"), "", "", 0, Always))]));
+    }
+
+    private static EventMission ReadMission(XElement mission)
+    {
+        var read = new EventMission(
+            MissionFiles.Required(mission, "name"), Enum.Parse<Scoring>(MissionFiles.Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
+            float.Parse(mission.Attribute("weight")?.Value ?? "1", CultureInfo.InvariantCulture), (int?)mission.Attribute("attempts") ?? 0, mission.Elements("goal").Concat(mission.Elements("find")).Count());
+        if (read.Attempts > 0 && (read.Goals != 1 || (int?)mission.Element("goal")?.Attribute("target") > 1))
+            throw new InvalidDataException($"'{read.Name}' counts attempts, so it needs one goal that is reached at once");
+        // All of them start at one login.
+        if (mission.Element("greeting") != null)
+            throw new InvalidDataException($"'{read.Name}' has a greeting, which an event's missions cannot show");
+        return read;
+    }
+
+    /// <summary>The event whose turn it is; none if the world has no events.</summary>
+    /// <param name="now">Milliseconds since 1970.</param>
+    public EventTurn? At(long now)
+    {
+        if (m_events.Count == 0)
+            return null;
+        var number = NumberAt(now);
+        var (name, texts, missions, _) = m_events[(int)(number % m_events.Count)];
+        var start = FirstMonday + number * Turn + Announced;
+        return new EventTurn($"{name}-{number}", now < start ? "Preview" : now < start + Running ? "Active" : "Ended", start, start + Running, texts,
+            [.. missions.Select(mission => mission with { Name = $"{mission.Name}-{number}" })]);
+    }
+
+    public static long NumberAt(long now) => (now - FirstMonday) / Turn;
+
+    /// <summary>The missions of all events as clients read them, under the names of their present or next turn.</summary>
+    public IEnumerable<JsonNode> MissionsFrom(long number)
+    {
+        for (var next = number; next < number + m_events.Count; next++)
+            foreach (var mission in m_events[(int)(next % m_events.Count)].Scripts)
+            {
+                var script = mission.DeepClone();
+                script["_id"] = script["name"] = $"{mission["name"]}-{next}";
+                yield return script;
+            }
+    }
+
+    /// <summary>Whether a leaderboard belongs to an event, now or at another time: no game's scores get onto it.</summary>
+    public bool HasBoard(string name) => m_events.Exists(known => name.StartsWith($"{known.Name}-", StringComparison.Ordinal));
+}
+
+/// <summary>How a mission counts for its event, under the names that clients know.</summary>
+internal enum Scoring
+{
+    /// <summary>Each of its goals once.</summary>
+    OneTime,
+
+    /// <summary>As often as one likes.</summary>
+    Cumulative,
+
+    /// <summary>The best score of a game.</summary>
+    BestActivityScore,
+}
+
+/// <param name="Name">As clients report it.</param>
+/// <param name="Scoring">What becomes of a report.</param>
+/// <param name="Value">What a report earns, unless a game's score counts.</param>
+/// <param name="Weight">By which its score is multiplied.</param>
+/// <param name="Attempts">So many reports count; all of them if it is 0.</param>
+/// <param name="Goals">How many there are.</param>
+internal sealed record EventMission(string Name, Scoring Scoring, int Value, float Weight, int Attempts, int Goals)
+{
+    /// <summary>More of them are not to be had.</summary>
+    public int MostReports => Scoring == Scoring.OneTime ? Goals : Attempts > 0 ? Attempts : int.MaxValue;
+}
+
+/// <summary>An event at its time; times are milliseconds since 1970.</summary>
+internal sealed record EventTurn(string Id, string State, long Start, long End, InBoth<JsonObject> Texts, List<EventMission> Missions)
+{
+    public bool IsRunning => State == "Active";
+}

@@ -158,6 +158,8 @@ internal sealed class PreviewPlayer
             m_pair.Open(screen.Name, parameter);
         else if (screen.IsPopup)
             PopupManager.Instance?.Show(screen.Name, null, parameter.Length > 0 ? parameter : screen.Name.StartsWith("Mission", StringComparison.Ordinal) ? SomeMission : SomeText, false);
+        else if (screen.Name == "EventScreen" && Enum.TryParse<EventModel.EventState>(parameter, out var state))
+            PreviewEvents.Open(m_session, state);
         else if (!isAfterGame || MenuManager.Instance?.currentScreenName != screen.Name)
             MenuManager.Instance?.SetScreen(screen.Name, parameter, true, parameter == "RemotePassport" ? m_friends.Meet() : null);
         // The pictures of all clothes take their time.
@@ -218,9 +220,14 @@ internal sealed class PreviewPlayer
     public Picture DrawPlace(string place, float seconds)
     {
         string[] parts = [.. place.Split('=', '@'), "", ""];
-        if (parts[1].Length > 0)
+        // Without a mission the place is plain.
+        PreviewEvents.Quiet();
+        var decoration = PreviewEvents.Find(parts[1]);
+        if (parts[1].Length > 0 && decoration == null)
             RunMission(parts[1]);
         Enter(parts[0], parts[2]);
+        if (decoration != null)
+            PreviewEvents.Decorate(decoration);
         Play(seconds);
         return m_window.Photograph();
     }

@@ -74,7 +74,8 @@ internal sealed class EventFiles
             foreach (var mission in m_events[(int)(next % m_events.Count)].Scripts)
             {
                 var script = mission.DeepClone();
-                script["_id"] = script["name"] = $"{mission["name"]}-{next}";
+                var name = $"{mission["name"]}-{next}";
+                (script["_id"], script["name"]) = (name, name);
                 yield return script;
             }
     }

@@ -42,9 +42,12 @@ public sealed class MissionContentTests
                 Check(raised.Contains(goal.progressEvent) || inZones.Contains(goal.progressEvent), $"nothing raises '{goal.progressEvent}'");
             Check(string.IsNullOrEmpty(mission.nextMission) || missions.ContainsKey(mission.nextMission), $"'{mission.nextMission}' does not follow, for it does not exist");
             foreach (var layer in mission.layers)
-                Check(layer.zone == MissionManager.GLOBAL_ID || ZoneListManager.instance!.GetZone(layer.zone) != null, $"there is no zone '{layer.zone}'");
+                Check(layer.zone is MissionManager.GLOBAL_ID or EventManager.GENERAL_ID || ZoneListManager.instance!.GetZone(layer.zone) != null, $"there is no zone '{layer.zone}'");
             foreach (var reward in mission.rewards)
+            {
                 Check(reward.rewardType != RewardModel.RewardType.Emoticon || Client.Avatar.EmoticonManager.instance!.GetEmoticon(reward.guid!) != null, $"there is no sticker '{reward.guid}'");
+                Check(reward.rewardType is not (RewardModel.RewardType.Item or RewardModel.RewardType.Furniture) || game.Network.Server.World.FindItem(reward.guid!) != null, $"there is no item '{reward.guid}'");
+            }
             foreach (var node in nodes)
                 switch (node)
                 {

@@ -78,6 +78,7 @@ public class EventLeaderboards : Component
             row.ScoreLabel.Text = score.score.ToString(CultureInfo.InvariantCulture);
             row.RibbonLabel.Text = rank > 1 ? rank.ToString(CultureInfo.InvariantCulture) : "";
             row.RibbonSprite.Name = rank == 1 ? "gold_flag" : "Blue_Flag";
+            row.MedalSprite.Object.Active = rank == 1;
         }
         m_leaderboardsContainer!.Arrange();
         m_freePlaces?.Active = scores.Length <= m_fewPlayers;

@@ -132,7 +132,8 @@ public class ActiveEventPage : EventScreenPageBase
     {
         switch (m_state)
         {
-            case State.LoadData when m_leaderboards.Ready:
+            // Without the rows' template the first look would find no missions.
+            case State.LoadData when m_leaderboards.Ready && m_missionItemRequest is not { isComplete: false }:
                 m_state = State.SetScreenData;
                 break;
             case State.SetScreenData:

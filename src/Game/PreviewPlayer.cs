@@ -229,6 +229,9 @@ internal sealed class PreviewPlayer
         if (decoration != null)
             PreviewEvents.Decorate(decoration);
         Play(seconds);
+        // A city that begins its story says so over everything else.
+        PopupManager.Instance?.CloseAllPopups();
+        Play(0.5f);
         return m_window.Photograph();
     }
 

@@ -18,6 +18,9 @@ public class EventScreen : MenuScreen
         {
             page.Init();
             m_pagesByType.Add(page.GetType(), page);
+            // All of them begin hidden: each has a figure that would be dressed for nothing.
+            foreach (var button in page.Object.GetAll<Button>(withInactive: true))
+                RegisterButton(button);
         }
         m_leaderRequest = PackageManager.instance!.GetAsset("ui_eventscreen:templates/LeaderItem");
     }

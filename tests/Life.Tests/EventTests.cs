@@ -1,0 +1,106 @@
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.Goals;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+
+namespace Nuvra.Life.Tests;
+
+/// <summary>A timed event as players live through it. The first one runs when the test's time begins, for three days and a half.</summary>
+[Collection("One game at a time")]
+public sealed class EventTests : IDisposable
+{
+    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
+
+    private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra").FullName;
+
+    private static AvatarModel Record => Player.instance!.avatar!.data!;
+
+    public void Dispose() => Directory.Delete(m_folder, recursive: true);
+
+    [Fact]
+    public void Two_players_meet_on_the_leaderboard_and_the_event_passes()
+    {
+        var rival = "";
+        using (var game = Enter(TimeSpan.Zero))
+        {
+            // The places are decorated, and whoever dances beside the host is seen.
+            Assert.Contains(game.Stage.Lookup.All<ZoneLayer>(), static layer => layer.objects.ContainsKey("event-host"));
+            Player.instance!.avatar!.MoveTo(new(1.9f, 0, 0.9f));
+            game.Run(2);
+            Player.instance.avatar.Emote("Dance1");
+            game.Run(1);
+            Assert.Equal(10, EventManager.instance!.activeMissions.Single(static mission => mission.name.StartsWith("lanterns-dance", StringComparison.Ordinal)).missionScore);
+
+            var other = game.Meet();
+            rival = (string)other.Get("avatar/get_names", new { guids = new[] { other.Avatar } })[0]!["name"]!;
+            foreach (var report in EventManager.instance.activeMissions.Take(2))
+                other.Get("events/progress", new { eventId = report.eventModel.guid, missionName = report.name, score = 0 });
+            game.Click("SpecialEventsButton");
+            game.RunUntil(() => game.TextOf("MissionsCountLabel") == "4/1", 5);
+            game.RunUntil(() => Leaders(game) == $"{rival} 60, {Record.name} 10", 5);
+            Assert.Equal(("10", "3"), (game.TextOf("CurrentScoreLabel"), game.TextOf("ActiveEndDaysNumberLabel")));
+        }
+        using (var game = Enter(TimeSpan.FromDays(4)))
+        {
+            game.Click("SpecialEventsButton");
+            game.RunUntil(() => Leaders(game) == $"{rival} 60, {Record.name} 10", 5);
+            Assert.Equal("05/12/2026", game.TextOf("EventEndDateLabel"));
+        }
+        using (var game = Enter(TimeSpan.FromDays(6)))
+        {
+            game.Click("SpecialEventsButton");
+            game.Run(1);
+            Assert.Equal(("The Great Snail Race", "1", "10"), (game.TextOf("PreviewEventPage/Ribbon/EventNameLabel"), game.TextOf("DaysNumberLabel"), game.TextOf("PreviewEndNumberLabel")));
+            game.Click("PreviewEventPage/BackButton");
+            Assert.Equal("HUD", game.Screen);
+        }
+    }
+
+    /// <summary>The last of six fireflies is found, and so many frames later the plug is pulled.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_reward_is_neither_lost_nor_paid_twice_when_all_breaks_down(int frames)
+    {
+        int coins;
+        using (var game = Enter(TimeSpan.Zero))
+        {
+            coins = Record.GetCurrencyBalance("coins");
+            foreach (var city in s_cities.SkipLast(1))
+                EventDispatcher.Dispatch($"lanterns-lost-in-{city}");
+            game.Run(1);
+            EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
+            for (var i = 0; i < frames; i++)
+                game.Step(new FrameInput());
+            game.Network.Stop();
+        }
+        using (var game = Enter(TimeSpan.Zero))
+        {
+            for (var i = 0; i < 2; i++)
+            {
+                EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
+                game.Run(1);
+            }
+            Assert.Single(Record.inventory.wearable, static item => item.guid == "firefly-wings");
+            Assert.Equal(coins + 80, Record.GetCurrencyBalance("coins"));
+        }
+    }
+
+    private TestGame Enter(TimeSpan later)
+    {
+        var game = new TestGame(folder: m_folder);
+        game.Skip(later);
+        game.RunUntil(() => game.Screen == "HUD" && EventManager.instance is { initialized: true } && ZoneManager.instance is { ready: true }, 40);
+        // Events are for those who know their way already.
+        Record.SetExpAtZone(AvatarModel.GENERAL_LEVEL, 2.1f);
+        Record.SetTrackedEvent(Client.Economy.GradeUpPopup.LAST_LEVEL, 2);
+        game.Run(1);
+        return game;
+    }
+
+    private static string Leaders(TestGame game) => string.Join(", ", game.Stage.Lookup.All<Client.Activities.ActivityLeaderboardItem>()
+        .Where(static row => row.Object.Live).Select(static row => $"{row.NameLabel.Text} {row.ScoreLabel.Text}"));
+}

@@ -64,6 +64,11 @@ public sealed class GiftContentTests
             foreach (var gift in XElement.Parse(m_stage.Assets.Get<TextAsset>(giver)!.Text).Descendants("Reward").Where(static gift => (string?)gift.Attribute("type") == "Item"))
                 Check(giver, Type.Item, (string?)gift.Attribute("guid"), (int)gift.Attribute("count")!);
 
+        foreach (var story in (string[])["missions", "events"])
+            foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), story)))
+                foreach (var gift in XElement.Load(file).Descendants("reward").Where(static gift => (string?)gift.Attribute("type") == "Item"))
+                    Check(Path.GetFileName(file), Type.Item, (string?)gift.Attribute("guid"), 1);
+
         // Whatever there is to wear can be had: bought, or given.
         var garments = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items"), "wearables*.json")
             .SelectMany(static file => System.Text.Json.Nodes.JsonNode.Parse(File.ReadAllText(file))!.AsArray()).Select(static item => (string)item!["name"]!);

@@ -38,9 +38,9 @@ internal static class PreviewEvents
         MenuManager.Instance!.SetScreen("EventScreen", true);
     }
 
-    /// <summary>The mission of an event, by its name without the number of a turn; none if it is no event's.</summary>
-    public static MissionModel? Find(string name) => MissionManager.instance!.allMissions.Values
-        .FirstOrDefault(mission => string.IsNullOrEmpty(mission.storyLine) && mission.name!.StartsWith($"{name}-", StringComparison.Ordinal));
+    /// <summary>The missions of an event, or one of them; none if it is no event's.</summary>
+    public static MissionModel[] Find(string name) => [.. MissionManager.instance!.allMissions.Values
+        .Where(mission => name.Length > 0 && string.IsNullOrEmpty(mission.storyLine) && mission.name!.StartsWith($"{name}-", StringComparison.Ordinal))];
 
     /// <summary>Takes away what belongs to the event that is on.</summary>
     public static void Quiet()
@@ -49,10 +49,11 @@ internal static class PreviewEvents
             mission.state.state = MissionStateModel.MissionStatus.Complete;
     }
 
-    public static void Decorate(MissionModel mission)
+    public static void Decorate(MissionModel[] missions)
     {
-        foreach (var layer in mission.layers)
-            if (layer.zone == ZoneManager.instance!.data!.name)
-                ZoneManager.instance.CreateZoneLayer(layer.layout, $"{mission.name}-{layer.goal}", null, null, false);
+        foreach (var mission in missions)
+            foreach (var layer in mission.layers)
+                if (layer.zone == ZoneManager.instance!.data!.name)
+                    ZoneManager.instance.CreateZoneLayer(layer.layout, $"{mission.name}-{layer.goal}", null, null, false);
     }
 }

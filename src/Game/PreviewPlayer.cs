@@ -216,18 +216,17 @@ internal sealed class PreviewPlayer
         return picture;
     }
 
-    /// <summary>A place of the world, as one arrives there: "viz-landing", or "viz-landing=viz-ducklings-party@pier" with a mission that runs and a place to stand.</summary>
+    /// <summary>A place of the world, as one arrives there: "viz-landing", or "viz-landing=viz-ducklings-party@pier" with a mission, or a whole event, that runs and a place to stand.</summary>
     public Picture DrawPlace(string place, float seconds)
     {
         string[] parts = [.. place.Split('=', '@'), "", ""];
         // Without a mission the place is plain.
         PreviewEvents.Quiet();
         var decoration = PreviewEvents.Find(parts[1]);
-        if (parts[1].Length > 0 && decoration == null)
+        if (parts[1].Length > 0 && decoration.Length == 0)
             RunMission(parts[1]);
         Enter(parts[0], parts[2]);
-        if (decoration != null)
-            PreviewEvents.Decorate(decoration);
+        PreviewEvents.Decorate(decoration);
         Play(seconds);
         // A city that begins its story says so over everything else.
         PopupManager.Instance?.CloseAllPopups();

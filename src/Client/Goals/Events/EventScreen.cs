@@ -49,6 +49,14 @@ public class EventScreen : MenuScreen
         m_leaderRequest = null;
     }
 
+    public override bool OnEscape()
+    {
+        if (!m_prizePopup.Object.Active)
+            return base.OnEscape();
+        m_prizePopup.Object.Active = false;
+        return true;
+    }
+
     /// <param name="type">None for an empty screen: there is no event.</param>
     private void SetPage(Type? type)
     {

@@ -1,7 +1,9 @@
+using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
+using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
@@ -58,6 +60,23 @@ public sealed class EventTests : IDisposable
         }
     }
 
+    [Fact]
+    public void A_round_of_a_game_counts_once_one_is_back()
+    {
+        using var game = Enter(TimeSpan.FromDays(28));
+        Game.instance!.StartActivity("activity-2048-icecream", false);
+        game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, 20);
+        ActivityBase.current!.SetScore(250);
+        ActivityBase.current.DispatchActivityComplete(false);
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", 10);
+        Game.instance.ResumeGame();
+        var mission = EventManager.instance!.activeMissions.Single(static mission => mission.name.StartsWith("cakes-icecream", StringComparison.Ordinal));
+        game.RunUntil(() => mission.missionScore > 0, 20);
+        game.Run(1);
+        Assert.Equal((250, 1), (mission.missionScore, mission.meta!.playerAttempts));
+        Assert.Equal(200, game.Network.Server.Scores.Read(mission.eventModel.guid!, 0, 1, null).Single().Score);
+    }
+
     /// <summary>The last of six fireflies is found, and so many frames later the plug is pulled.</summary>
     [Theory]
     [InlineData(0)]
@@ -101,6 +120,6 @@ public sealed class EventTests : IDisposable
         return game;
     }
 
-    private static string Leaders(TestGame game) => string.Join(", ", game.Stage.Lookup.All<Client.Activities.ActivityLeaderboardItem>()
+    private static string Leaders(TestGame game) => string.Join(", ", game.Stage.Lookup.All<ActivityLeaderboardItem>()
         .Where(static row => row.Object.Live).Select(static row => $"{row.NameLabel.Text} {row.ScoreLabel.Text}"));
 }

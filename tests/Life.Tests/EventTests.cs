@@ -4,6 +4,7 @@ using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
@@ -58,6 +59,42 @@ public sealed class EventTests : IDisposable
             game.Click("PreviewEventPage/BackButton");
             Assert.Equal("HUD", game.Screen);
         }
+    }
+
+    /// <summary>Each case: the event's turn, a mission of it, and what a player does on the beach, beside the event's host.</summary>
+    [Theory]
+    [InlineData(1, "snails-cheer", "say")]
+    [InlineData(2, "cakes-sticker", "sticker")]
+    [InlineData(2, "cakes-photo", "photo")]
+    [InlineData(3, "space-wave", "dance")]
+    [InlineData(3, "space-friend", "friend")]
+    public void What_the_guests_wish_for_can_be_done(int turn, string name, string deed)
+    {
+        using var game = Enter(TimeSpan.FromDays(14 * turn));
+        var own = Player.instance!.avatar!;
+        own.MoveTo(new(2, 0, 1.6f));
+        game.Run(2);
+        switch (deed)
+        {
+            case "say":
+                own.Speak("Go!");
+                break;
+            case "sticker":
+                own.PlayEmoticon(Record.inventory.emoticons[0]);
+                break;
+            case "photo":
+                MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
+                game.Run(1.5f);
+                game.Click("ShootButton");
+                break;
+            case "dance":
+                own.Emote("Dance1");
+                break;
+            case "friend":
+                Record.AddFriend(game.Meet().Avatar);
+                break;
+        }
+        game.RunUntil(() => EventManager.instance!.activeMissions.Single(mission => mission.name.StartsWith(name, StringComparison.Ordinal)).missionScore > 0, 5);
     }
 
     [Fact]

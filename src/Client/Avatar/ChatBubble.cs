@@ -198,7 +198,7 @@ public class ChatBubble : Component
         var drop = Math.Min(0, ceiling - (y + (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y + m_chatBackground.Size.Y) * pixel));
         m_bubble.LocalPosition = m_bubblePlace + new Vector3(shift, drop, 0) / pixel;
         // The tail goes on pointing at the head as long as it is below the bubble.
-        var reach = m_chatBackground.Size.X / 2 - 2 * PADDING;
+        var reach = Math.Max(0, m_chatBackground.Size.X / 2 - 2 * PADDING);
         m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp(-shift / pixel, -reach, reach) };
     }
 

@@ -1,4 +1,4 @@
 using BenchmarkDotNet.Running;
 
-// dotnet run -c Release --project bench
+// dotnet run --project bench
 BenchmarkSwitcher.FromAssembly(typeof(Nuvra.Bench.FrameSteps).Assembly).RunAll();

@@ -2,9 +2,11 @@ using System.Numerics;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
+using Nuvra.Engine;
 using Nuvra.Server.Tests;
 
 namespace Nuvra.Play.Tests;
@@ -173,5 +175,48 @@ public sealed class CrowdTests
             game.Run(1);
         }
         Assert.InRange(longest.Min(), 0, 50);
+    }
+
+    [Fact(Explicit = true)]
+    public void A_shop_opens_without_a_frame_of_fifty_milliseconds()
+    {
+        var folder = Directory.CreateTempSubdirectory("nuvra");
+        // The first one downloads all packages, which here is the server's work too, and compiles the code.
+        for (var visit = 0; visit < 2; visit++)
+        {
+            using var game = new TestGame(folder: folder.FullName) { HasThreads = true, FrameSeconds = 1 / 60f };
+            game.RunUntil(() => RunFrame(game) && Game.instance is { idle: true }, 60);
+            var start = TimeProvider.System.GetTimestamp();
+            MenuManager.Instance!.SetScreen("ClothesCatalogScreen", "viz", false, null);
+            var times = new List<double> { TimeProvider.System.GetElapsedTime(start).TotalMilliseconds };
+            for (var open = 0; open < 60; open += MenuManager.Instance.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle } ? 1 : 0)
+            {
+                RunFrame(game);
+                times.Add(game.LastStep.TotalMilliseconds);
+            }
+            Assert.Equal(64, game.Stage.Lookup.All<ClothesCatalogBundle>().Count(static offer => offer.isWhole));
+            TestContext.Current.SendDiagnosticMessage($"The shop's longest frames: {string.Join(", ", times.OrderDescending().Take(5).Select(static time => $"{time:0.0} ms"))}");
+            if (visit == 0)
+                continue;
+            var bytes = new List<long>();
+            for (var frame = 0; frame < 100; frame++)
+            {
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                game.Stage.Step(game.FrameSeconds);
+                bytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
+            }
+            TestContext.Current.SendDiagnosticMessage($"Bytes in a steady frame: {string.Join(' ', bytes.Order().Distinct())}");
+            Assert.InRange(times.Max(), 0, 50);
+        }
+        folder.Delete(recursive: true);
+    }
+
+    /// <summary>Takes as long as a frame does before one's eyes.</summary>
+    private static bool RunFrame(TestGame game)
+    {
+        var start = TimeProvider.System.GetTimestamp();
+        game.Step(new FrameInput());
+        SpinWait.SpinUntil(() => TimeProvider.System.GetElapsedTime(start).TotalSeconds >= game.FrameSeconds);
+        return true;
     }
 }

@@ -37,7 +37,7 @@ public sealed class TestGame : IDisposable
         m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
         m_isFolderKept = folder != null;
         ForgetEarlierGames();
-        Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock });
+        Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock, RunAside = RunAside });
         Stage.Log.Written += (level, text) =>
         {
             Log.Add($"{level} {text}");
@@ -72,6 +72,9 @@ public sealed class TestGame : IDisposable
 
     /// <summary>The gift of the day waits for whoever comes into the world. Otherwise somebody has taken it: it would cover what the test looks at.</summary>
     public bool IsGiftNew { get; init; }
+
+    /// <summary>Reads packages and pictures on other threads, as the window does. Only for measures: frames have to come in real time then.</summary>
+    public bool HasThreads { get; init; }
 
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
@@ -183,6 +186,14 @@ public sealed class TestGame : IDisposable
         LastStep = TimeProvider.System.GetElapsedTime(start);
         if (!IsGiftNew && Screen is ("HUD" or "DailyBonus") && Player.instance?.avatar?.guid is { } guid && guid != m_served)
             TakeGift(guid);
+    }
+
+    private void RunAside(Func<Action> work)
+    {
+        if (HasThreads)
+            Task.Run(() => Stage.Post(work()));
+        else
+            work()();
     }
 
     private void TakeGift(string avatar)

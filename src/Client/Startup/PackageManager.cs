@@ -48,6 +48,7 @@ public sealed class CachedPackage(string name, string remoteBase)
     private WebRequest? m_download;
     private PackageLoad? m_decompressRequest;
     private AssetPackage? m_assetBundle;
+    private bool m_isReading;
     private int m_lostDownloads;
     private double? m_nextDownload;
 
@@ -141,16 +142,10 @@ public sealed class CachedPackage(string name, string remoteBase)
                 else
                     Lose($"[CachedPackage]Could not download bundle - {download.Error ?? $"{download.Status}"}!");
                 break;
-            case State.LoadingLocal:
-                TryOnDisk($"read {local!.file}", files => m_buffer = files.Read($"{FOLDER}/{local.file}"));
-                if (m_buffer != null)
-                    SetState(State.Decompressing);
-                else
-                {
-                    local = null;
-                    SetState(State.Invalid);
-                    Get();
-                }
+            case State.LoadingLocal when !m_isReading:
+                m_isReading = true;
+                byte[]? bytes = null;
+                UseDisk($"read {local!.file}", files => bytes = files.Read($"{FOLDER}/{local.file}"), () => TakeCopy(bytes));
                 break;
             case State.Decompressing when m_decompressRequest!.Done:
                 FinishLoading(m_decompressRequest);
@@ -168,6 +163,20 @@ public sealed class CachedPackage(string name, string remoteBase)
             m_download = App.platform.Web.Get($"{remoteBase}/{remote!.url}{remote.file}");
         else if (next == State.Decompressing)
             m_decompressRequest = App.stage.Assets.Load(name, m_buffer!);
+    }
+
+    private void TakeCopy(byte[]? bytes)
+    {
+        m_isReading = false;
+        m_buffer = bytes;
+        if (bytes != null)
+        {
+            SetState(State.Decompressing);
+            return;
+        }
+        local = null;
+        SetState(State.Invalid);
+        Get();
     }
 
     private void FinishLoading(PackageLoad load)
@@ -202,26 +211,36 @@ public sealed class CachedPackage(string name, string remoteBase)
 
     private void Keep()
     {
-        var file = $"{name}_{remote!.hash}";
-        TryOnDisk($"keep {file}", files =>
+        var (bytes, copy) = (m_buffer!, new LocalPackage(name, $"{name}_{remote!.hash}", remote.hash!));
+        var isKept = false;
+        UseDisk($"keep {copy.file}", files =>
         {
-            files.Write($"{FOLDER}/{file}", m_buffer!);
-            local = new LocalPackage(name, file, remote.hash!);
-        });
+            files.Write($"{FOLDER}/{copy.file}", bytes);
+            isKept = true;
+        }, () => local = isKept ? copy : local);
     }
 
-    internal static void DeleteCopy(string file) => TryOnDisk($"delete {file}", files => files.Delete($"{FOLDER}/{file}"));
+    /// <summary>At once: a new copy may get the same name.</summary>
+    internal static void DeleteCopy(string file) => TryOnDisk($"delete {file}", files => files.Delete($"{FOLDER}/{file}"), App.platform.Files)?.Invoke();
 
-    /// <summary>A disk that is full or refuses costs another download, never the start.</summary>
-    private static void TryOnDisk(string what, Action<ProfileFiles> work)
+    /// <summary>Works on the disk beside the game: with a large package that takes longer than a frame.</summary>
+    private static void UseDisk(string what, Action<ProfileFiles> work, Action then)
+    {
+        var files = App.platform.Files;
+        App.stage.RunAside(() => TryOnDisk(what, work, files) + then);
+    }
+
+    /// <summary>A disk that is full or refuses costs another download, never the start. Gives what there is to say about it.</summary>
+    private static Action? TryOnDisk(string what, Action<ProfileFiles> work, ProfileFiles files)
     {
         try
         {
-            work(App.platform.Files);
+            work(files);
+            return null;
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            App.Log.Warning($"[CachedPackage] Could not {what}: {fault.Message}");
+            return () => App.Log.Warning($"[CachedPackage] Could not {what}: {fault.Message}");
         }
     }
 

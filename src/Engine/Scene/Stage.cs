@@ -67,10 +67,12 @@ public sealed class Stage
     /// <summary>The window in pixels.</summary>
     public Vector2 Size { get; set; }
 
+    /// <summary>Does something that takes long on another thread; what it gives back runs on the game's, in a later frame.</summary>
+    public Action<Func<Action>> RunAside { get; }
+
     /// <summary>Set by <see cref="Quit"/>; the window closes after the frame.</summary>
     public bool Ended { get; private set; }
 
-    internal Action<Func<Action>> RunAside { get; }
     internal Lifecycle Lifecycle { get; }
     internal Sequences Sequences { get; }
     internal MotionSystem Motion { get; }

@@ -62,6 +62,7 @@ public class ClothesCatalogScreen : MenuScreen
     private State m_state;
     private float m_stateTimer;
     private string m_catalogName = "";
+    private int m_pagesToBuild;
     private int m_pagesToLoad;
     private int m_currentPage;
     private int m_shownCoins;
@@ -130,13 +131,16 @@ public class ClothesCatalogScreen : MenuScreen
                 m_rotatingLoader.Init(1, true);
                 break;
             case State.AssetRequests:
+                ClearPages();
                 m_bundleRequest = PackageManager.instance!.GetAsset($"{PACKAGE}:prefabs/ClothesCatalogBundle");
                 m_pageRequests.Clear();
                 foreach (var page in m_loader.Catalog!.pages)
                     m_pageRequests.Add(PackageManager.instance.GetAsset($"{PACKAGE}:prefabs/PageTemplates/{page.template}"));
                 break;
             case State.Disabled:
-                BuildPages();
+                m_pagesToBuild = m_pagesToLoad = m_pageRequests.Count;
+                if (m_pagesToBuild == 0)
+                    GiveUp();
                 break;
             case State.Idle:
                 m_pagesGrid.Arrange();
@@ -162,6 +166,10 @@ public class ClothesCatalogScreen : MenuScreen
             case State.AssetRequests when m_bundleRequest!.isComplete && m_pageRequests.TrueForAll(static request => request.isComplete):
                 SetState(State.Disabled);
                 break;
+            case State.Disabled when m_pagesToBuild > 0:
+                // One a frame: all at once would hold up the picture.
+                BuildPage(m_pageRequests.Count - m_pagesToBuild--);
+                break;
             case State.Loaded:
                 SetState(State.Idle);
                 break;
@@ -174,32 +182,30 @@ public class ClothesCatalogScreen : MenuScreen
         }
     }
 
-    private void BuildPages()
+    private void BuildPage(int number)
     {
-        ClearPages();
-        for (var i = 0; i < m_pageRequests.Count; i++)
+        var (model, request) = (m_loader.Catalog!.pages[number], m_pageRequests[number]);
+        if (request.result is not Template template || m_bundleRequest!.result is not Template bundleTemplate)
         {
-            var model = m_loader.Catalog!.pages[i];
-            if (m_pageRequests[i].result is not Template template || m_bundleRequest!.result is not Template bundleTemplate)
-            {
-                App.Log.Warning($"[ClothesCatalogScreen] The page {model.title} of {m_catalogName} is left out: {m_pageRequests[i].errorMessage ?? m_bundleRequest!.errorMessage}");
-                continue;
-            }
-            var page = template.Make(Stage, m_pagesRow.Object).GetOrAdd<ClothesCatalogPage>();
-            page.OnBundleClickedEvent += OnBuyButton;
-            page.OnPageReadyEvent += OnPageReady;
-            page.Init(model, m_pagesRow.Object, bundleTemplate);
-            m_pages.Add(page);
+            App.Log.Warning($"[ClothesCatalogScreen] The page {model.title} of {m_catalogName} is left out: {request.errorMessage ?? m_bundleRequest!.errorMessage}");
+            OnPageReady();
+            return;
         }
-        m_pagesToLoad = m_pages.Count;
-        if (m_pagesToLoad == 0)
-            GiveUp();
+        var page = template.Make(Stage, m_pagesRow.Object).GetOrAdd<ClothesCatalogPage>();
+        page.OnBundleClickedEvent += OnBuyButton;
+        page.OnPageReadyEvent += OnPageReady;
+        page.Init(model, m_pagesRow.Object, bundleTemplate);
+        m_pages.Add(page);
     }
 
     private void OnPageReady()
     {
-        if (--m_pagesToLoad == 0)
+        if (--m_pagesToLoad > 0)
+            return;
+        if (m_pages.Count > 0)
             SetState(State.Loaded);
+        else
+            GiveUp();
     }
 
     private void ClearPages()

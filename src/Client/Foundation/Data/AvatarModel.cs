@@ -269,7 +269,14 @@ public sealed class AvatarModel
         OnCurrencyChanged?.Invoke(id, change, WholeBalance(currency));
     }
 
-    private CurrencyModel? GetCurrency(string id) => Array.Find(currencies, currency => currency.guid == id);
+    /// <summary>Counters ask in every frame, so it makes no garbage.</summary>
+    private CurrencyModel? GetCurrency(string id)
+    {
+        foreach (var currency in currencies)
+            if (currency.guid == id)
+                return currency;
+        return null;
+    }
 
     private CurrencyModel GetOrCreateCurrency(string id)
     {

@@ -20,6 +20,9 @@ public sealed class TestGame : IDisposable
 {
     public const float Frame = 1 / 30f;
 
+    /// <summary>The last missions of what an older player has behind it.</summary>
+    private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party"];
+
     private readonly string m_folder;
     private readonly bool m_isFolderKept;
     private readonly List<string> m_faults = [];
@@ -178,9 +181,14 @@ public sealed class TestGame : IDisposable
         m_timers.Advance(FrameSeconds);
         Network.Step();
         if (!IsFirstLevelNew && Player.instance?.avatar?.data is { } record && !record.HasTrackedEvent(GradeUpPopup.LAST_LEVEL))
-            record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, 1);
+        {
+            // The story is for those who have been welcomed, and risen once.
+            if (IsStoryNew)
+                record.levels = [new() { guid = AvatarModel.GENERAL_LEVEL, xp = 2 }];
+            record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, IsStoryNew ? 2 : 1);
+        }
         if (!IsStoryNew && Player.instance?.avatar?.data is { missions.Length: 0 } newcomer)
-            newcomer.missions = [new() { guid = "viz-ducklings-party", state = MissionStateModel.MissionStatus.Claimed }];
+            newcomer.missions = Array.ConvertAll(s_over, static name => new MissionStateModel { guid = name, state = MissionStateModel.MissionStatus.Claimed });
         var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);

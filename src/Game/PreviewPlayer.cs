@@ -128,6 +128,8 @@ internal sealed class PreviewPlayer
         parameter = presses[0];
         if (PreviewFriends.AreSeenOn(screen.Name) && !m_isNew)
             m_friends.Invite();
+        if (PreviewMissions.AreSeenOn(screen.Name) && !m_isNew)
+            PreviewMissions.Begin();
         if (!m_isNew && (presses.Contains("PhotosTabButton") || presses.Contains("PostcardSelectButton")))
         {
             // The passport has the figure, as long as it is open.

@@ -1,5 +1,6 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Ui;
@@ -29,17 +30,15 @@ public class MissionTests
             game.ClickWorld(duckling.Position + new Vector3(0, 0.3f, 0));
             game.RunUntil(() => Find(game, place) == null, atMost: 6);
         }
-        // Thanks first, then the next wish.
-        Assert.Equal("MissionEndedPopup", game.Popup);
+        Claim(game);
         Assert.Equal(coins + 40, Coins);
-        game.RunUntil(game.ClickAway, atMost: 10);
         game.RunUntil(() => game.TextOf("CoinAmountLabel") == $"{Coins}", atMost: 5);
 
         Say(game, quack);
         Assert.Equal("viz-ducklings-shy", Running);
         WalkTo(game, new Vector3(-3, 0, -6.8f));
         Say(game, quack);
-        game.RunUntil(game.ClickAway, atMost: 10);
+        Claim(game);
         Assert.Equal("viz-ducklings-dance", Running);
 
         var worn = Player.instance!.avatar!.data!.inventory.wearable.First(static item => item.equipped).guid!;
@@ -47,14 +46,14 @@ public class MissionTests
         Player.instance.avatar.EquipItem(worn, null);
         WalkTo(game, new Vector3(-14.5f, 0, -1.5f));
         Player.instance.avatar.Emote("Dance1");
-        game.RunUntil(() => Running == "viz-ducklings-friend", atMost: 5);
-        game.RunUntil(game.ClickAway, atMost: 10);
+        Claim(game);
+        Assert.Equal("viz-ducklings-friend", Running);
 
         Travel(game, "london-landing");
         WalkTo(game, new Vector3(-5.9f, 0, -3.2f));
         game.ClickWorld(new Vector3(-5.9f, 0.7f, -4.6f));
-        game.RunUntil(() => Running == "viz-ducklings-party", atMost: 6);
-        game.RunUntil(game.ClickAway, atMost: 10);
+        Claim(game);
+        Assert.Equal("viz-ducklings-party", Running);
         Travel(game, "viz-landing");
         Assert.NotNull(Find(game, "cake"));
         WalkTo(game, new Vector3(12.5f, 0, -12));
@@ -62,8 +61,10 @@ public class MissionTests
         game.Run(1.5f);
         game.Click("ShootButton");
         game.RunUntil(() => game.Popup == "MissionEndedPopup", atMost: 5);
-        Assert.Contains(Player.instance.avatar.data.inventory.room, static item => item.guid == "viz-surf-shelf");
         game.RunUntil(game.ClickAway, atMost: 10);
+        MenuManager.Instance.SetScreen("HUD", true);
+        Claim(game);
+        Assert.Contains(Player.instance.avatar.data.inventory.room, static item => item.guid == "viz-surf-shelf");
         // The story is over, and does not begin again.
         Travel(game, "viz-landing");
         Assert.Null(Running);
@@ -107,6 +108,118 @@ public class MissionTests
         MissionManager.instance.ClaimMission(Hunt);
         Assert.Equal(coins + 40, Coins);
     }
+
+    [Fact]
+    public void A_swap_is_paid_only_if_it_happens()
+    {
+        using var game = OpenDailies();
+        var data = Player.instance!.avatar!.data!;
+        data.SubtractCurrency("coins", Coins);
+        game.Click("ReplaceMissionButton");
+        game.Run(0.5f);
+        Assert.Equal("OkNotificationPopup", game.Popup);
+        game.RunUntil(game.ClickAway, atMost: 5);
+
+        // It is done while the player still thinks about it.
+        data.AddCurrency("coins", 100);
+        var asked = Dailies.First(static mission => mission.active);
+        game.Click("ReplaceMissionButton");
+        game.Run(0.5f);
+        Finish(asked);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        Assert.Equal(100, Coins);
+        Assert.Contains(asked, Dailies);
+
+        MenuManager.Instance!.SetScreen("MissionsAndAchievementsScreen", false);
+        game.Run(0.5f);
+        asked = Dailies.First(static mission => mission.active);
+        game.Click("ReplaceMissionButton");
+        game.Run(0.5f);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        Assert.Equal(90, Coins);
+        Assert.DoesNotContain(asked, Dailies);
+        Assert.Single(Dailies, static mission => mission.state.replaced);
+    }
+
+    /// <summary>Whoever pulls the plug of client or server finds what the server had written by then.</summary>
+    [Theory]
+    [InlineData("the last goal of the day")]
+    [InlineData("a claim")]
+    [InlineData("a swap")]
+    public void Is_written_whole_or_not_at_all(string what)
+    {
+        using var game = OpenDailies();
+        Player.instance!.avatar!.data!.AddCurrency("coins", 100);
+        var dailies = Dailies.ToArray();
+        Finish(dailies[0]);
+        if (what == "the last goal of the day")
+            Finish(dailies[1]);
+        MenuManager.Instance!.SetScreen("MissionsAndAchievementsScreen", false);
+        game.Run(2);
+        var written = new List<string> { ReadWritten(game) };
+        if (what == "a claim")
+            game.Click("ClaimRewardButton");
+        else if (what == "a swap")
+        {
+            game.Click("ReplaceMissionButton");
+            game.Run(0.5f);
+            game.Click("OkCancelPopup/Panel/OkButton");
+        }
+        else
+            Finish(dailies[2]);
+        for (var i = 0; i < 30; i++)
+        {
+            written.Add(ReadWritten(game));
+            game.Step(new FrameInput());
+        }
+        Assert.Equal(2, written.Distinct().Count());
+        Assert.Contains($"\"balance\":{Coins}", written[^1]);
+    }
+
+    private static string ReadWritten(TestGame game)
+    {
+        var record = game.Network.Server.Avatars.Find(Player.instance!.avatar!.guid!)!;
+        return $"{record["currencies"]!.ToJsonString()} {record["missions"]!.ToJsonString()} {record["levels"]!.ToJsonString()}";
+    }
+
+    private static IEnumerable<Mission> Dailies => MissionManager.instance!.activeMissions.Where(static mission => mission.daily);
+
+    private static TestGame OpenDailies()
+    {
+        var game = new TestGame();
+        game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, atMost: 40);
+        game.Run(1);
+        game.Click("MissionButton");
+        game.Run(0.5f);
+        game.Click("DailyMissionsButton");
+        game.Run(0.5f);
+        return game;
+    }
+
+    private static void Finish(Mission mission)
+    {
+        foreach (var goal in mission.data.goals)
+            for (var i = mission.FindGoalState(goal.guid)!.progress; i < goal.target; i++)
+                EventDispatcher.Dispatch(goal.progressEvent);
+    }
+
+    /// <summary>Hears the thanks, fetches the reward, and comes back with the next wish.</summary>
+    private static void Claim(TestGame game)
+    {
+        game.RunUntil(() => MissionManager.instance!.activeMissions.Any(static mission => !mission.daily && IsDone(mission)), atMost: 6);
+        game.RunUntil(game.ClickAway, atMost: 10);
+        Assert.Equal($"{MissionManager.instance!.activeMissions.Count(IsDone)}", game.TextOf("MissionNotifications/ClaimNotification/ClaimLabel"));
+        game.Click("MissionButton");
+        game.Run(0.5f);
+        game.Click("ClaimRewardButton");
+        game.Run(0.5f);
+        game.RunUntil(game.ClickAway, atMost: 10);
+        game.Click("MissionsAndAchievementsScreen/ExitButton");
+        game.RunUntil(() => game.Screen == "HUD", atMost: 5);
+        game.RunUntil(game.ClickAway, atMost: 10);
+    }
+
+    private static bool IsDone(Mission mission) => mission.state.state == MissionStateModel.MissionStatus.Complete;
 
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
 

@@ -72,6 +72,7 @@ public partial class HUD : MenuScreen
     private HUDCurrency? m_currency;
     private HUDButtonHighlight? m_emojiHighlight;
     private HUDButtonHighlight? m_luggageHighlight;
+    private HUDButtonHighlight? m_missionHighlight;
     private SceneObject? m_notChat;
     private SceneObject? m_chatShelf;
     private Label? m_postNumber;
@@ -104,6 +105,7 @@ public partial class HUD : MenuScreen
         m_coinHuntCounter!.Init();
         m_emojiHighlight!.Init();
         m_luggageHighlight!.Init();
+        m_missionHighlight!.Init();
         m_currency!.Init();
         m_chat!.Init();
         m_animationSelection!.Init();
@@ -184,6 +186,7 @@ public partial class HUD : MenuScreen
         Binding.BindComponent(this, ref m_currency, "Currency");
         Binding.BindComponent(this, ref m_emojiHighlight, "EmojiToggleButton");
         Binding.BindComponent(this, ref m_luggageHighlight, "LuggageButton");
+        Binding.BindComponent(this, ref m_missionHighlight, "MissionButton");
         Binding.BindGameObject(this, ref m_notChat, "NotChat");
         Binding.BindGameObject(this, ref m_chatShelf, "ChatShelf");
         Binding.BindComponent(this, ref m_postNumber, "PostNumber");

@@ -82,6 +82,9 @@ public partial class HUD
     {
         HighlightChange(m_emojiHighlight!, ref m_emoticonCount, avatar.GetEmoticonCount());
         HighlightChange(m_luggageHighlight!, ref m_wearablesCount, avatar.inventory.wearable.Length);
+        UpdateMissionNotifications();
+        if (MissionManager.instance?.activeMissions.Any(static mission => mission.state.state == MissionStateModel.MissionStatus.Complete) == true)
+            m_missionHighlight!.Highlight();
         m_progressionBar!.UpdateData();
         m_localXpProgressionBar!.CheckForChangeXp();
         foreach (var zoneGroup in m_zoneLevels.Keys.ToArray())

@@ -49,6 +49,15 @@ public partial class MissionManager : ManagerBase
     /// <summary>Every mission that the server knows, by name.</summary>
     public IReadOnlyDictionary<string, MissionModel> allMissions => m_database?.unfilteredMissions ?? new Dictionary<string, MissionModel>();
 
+    /// <summary>Puts what can be claimed first, then what is to do.</summary>
+    public IReadOnlyList<Mission> SortMissions()
+    {
+        Mission[] sorted = [.. m_activeMissions.OrderBy(static mission => mission.state.state switch { MissionStatus.Complete => 0, MissionStatus.Active => 1, _ => 2 })];
+        m_activeMissions.Clear();
+        m_activeMissions.AddRange(sorted);
+        return sorted;
+    }
+
     public double sessionMinutes => (App.Clock.RealTime - m_sessionStart) / 60;
 
     private static AvatarModel? avatar => Player.instance?.avatar?.data;

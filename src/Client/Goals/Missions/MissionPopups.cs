@@ -102,8 +102,12 @@ public class MissionEndedPopup : MissionPopup
     [Bind] private Label m_messageLabel = null!;
     [Bind] private Label m_wellDoneLabel = null!;
 
+    /// <summary>Shows the button behind which the reward can be claimed.</summary>
+    [Bind] private SceneObject m_prizeWaits = null!;
+
     protected override void Tell(MissionModel mission)
     {
+        m_prizeWaits.Active = mission.rewards.Length > 0 && !mission.autoClaimMission;
         HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");

@@ -8,6 +8,15 @@ public sealed class ActivityEventsManager
         public string Id { get; set; } = "";
         public float Value { get; set; }
 
+        /// <summary>What this report told, without what was there before.</summary>
+        public float Reported { get; init; }
+
+        /// <summary>It adds to earlier reports.</summary>
+        public bool IsCumulative { get; init; }
+
+        /// <summary>It is reported only when it is higher than before.</summary>
+        public bool IsRecord { get; init; }
+
         /// <summary>Until somebody has made use of it.</summary>
         public bool IsTriggered { get; set; }
     }
@@ -24,6 +33,7 @@ public sealed class ActivityEventsManager
     /// <param name="keepHigherScore">Only a new record counts.</param>
     public void ReportEvent(string id, float value, bool isCumulative, bool keepHigherScore)
     {
+        var reported = value;
         if (m_activityEvents.TryGetValue(id, out var stored))
         {
             if (isCumulative)
@@ -31,8 +41,11 @@ public sealed class ActivityEventsManager
             if (keepHigherScore && stored.Value >= value)
                 return;
         }
-        var reported = m_activityEvents[id] = new ActivityEvent { Id = id, Value = value, IsTriggered = true };
-        OnActivityEvent?.Invoke(reported);
+        var activityEvent = m_activityEvents[id] = new ActivityEvent
+        {
+            Id = id, Value = value, Reported = reported, IsCumulative = isCumulative, IsRecord = keepHigherScore, IsTriggered = true,
+        };
+        OnActivityEvent?.Invoke(activityEvent);
     }
 
     public ActivityEvent? GetEvent(string id) => m_activityEvents.GetValueOrDefault(id);

@@ -1,17 +1,5 @@
 namespace Nuvra.Client.Goals;
 
-/// <summary>NOT BUILT YET: counts what players achieve. There is nothing to achieve.</summary>
-public class AchievementManager : ManagerBase
-{
-    public static AchievementManager? instance { get; private set; }
-
-    protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    public void Teardown() => m_initialized = false;
-}
-
 /// <summary>NOT BUILT YET: locks buttons whose requirements are not met. It locks none.</summary>
 public class UIPrerequisitesManager : ManagerBase
 {

@@ -10,8 +10,8 @@ public abstract class NotificationsBase : Component
     [Bind("ClaimLabel")] private Label m_yellowNotificationLabel = null!;
     [Bind("OpenLabel")] private Label m_redNotificationLabel = null!;
 
-    /// <summary>NOT BUILT YET: achievements whose reward waits.</summary>
-    protected static int UnclaimedAchievements => 0;
+    /// <summary>Their rewards wait.</summary>
+    protected static int UnclaimedAchievements => AchievementManager.instance?.GetUnclaimedAchievements().Count ?? 0;
 
     protected abstract int GetRedCount();
 

@@ -115,6 +115,7 @@ public partial class HUD : MenuScreen
         MailMessageManager.OnMailMessageReceived += OnMailMessageReceived;
         MissionManager.OnMissionComplete += OnMissionChanged;
         MissionManager.OnMissionStarted += OnMissionChanged;
+        AchievementManager.OnAchievementComplete += OnAchievementComplete;
         ResetSessionCounters();
         InitBlogCounter();
     }
@@ -124,6 +125,7 @@ public partial class HUD : MenuScreen
         MailMessageManager.OnMailMessageReceived -= OnMailMessageReceived;
         MissionManager.OnMissionComplete -= OnMissionChanged;
         MissionManager.OnMissionStarted -= OnMissionChanged;
+        AchievementManager.OnAchievementComplete -= OnAchievementComplete;
     }
 
     protected override void OnEnabled()
@@ -365,6 +367,8 @@ public partial class HUD : MenuScreen
     private void OnMailMessageReceived(MailMessageModel message) => ShowUnreadMail();
 
     private void OnMissionChanged(Mission mission) => UpdateMissionNotifications();
+
+    private void OnAchievementComplete(Achievement achievement) => UpdateMissionNotifications();
 
     private void ShowUnreadMail()
     {

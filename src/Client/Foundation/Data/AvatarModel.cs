@@ -112,7 +112,14 @@ public sealed class AvatarModel
 
     public int GetRank() => GetLevelAtZone(GENERAL_LEVEL);
 
-    private float GetLevelValue(string zoneGroup) => Array.Find(levels, level => level.guid == zoneGroup)?.xp ?? 0;
+    /// <summary>Asked each frame, so nothing is allocated.</summary>
+    private float GetLevelValue(string zoneGroup)
+    {
+        foreach (var level in levels)
+            if (level.guid == zoneGroup)
+                return level.xp;
+        return 0;
+    }
 
     // ---- Stickers
 

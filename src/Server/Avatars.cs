@@ -40,8 +40,19 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         ["dailyRiddle"] = Forms.Own,
         ["eventMissions"] = Forms.List(Forms.Own),
         ["missions"] = Forms.List(Forms.Own),
-        ["achievementState"] = Forms.List(Forms.Own),
+        ["achievementState"] = Forms.List(IsAchievementState),
     };
+
+    /// <summary>What an achievement can count. Clients can't read a record that holds another.</summary>
+    private static readonly HashSet<string> s_achievementGoals = new(StringComparer.OrdinalIgnoreCase)
+    {
+        "enter-room", "earn-currency", "reach-rank", "enter-player-room", "buy-item", "play-game", "buy-room", "add-friend", "send-mail", "avatar-age",
+        "claim-daily", "claim-mission", "daily-login", "host-guests", "get-emoticon", "leaderboard", "daily-riddle", "activity-event", "room-likes", "place-furniture",
+    };
+
+    private static readonly Form s_achievementState = Forms.Record(
+        ("id", Forms.Text), ("type", Forms.Name), ("index", Forms.Whole), ("count", Forms.Whole), ("itemCount", Forms.Whole), ("earned", Forms.Whole), ("balance", Forms.Whole),
+        ("visited", Forms.List(Forms.Name)), ("lastLogin", Forms.Date), ("lastAnswer", Forms.Date));
 
     /// <summary>The event by which games know that the player has chosen a name and a password.</summary>
     private const string Registered = "avatar_registered";
@@ -205,6 +216,8 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         var dot = section.IndexOf('.');
         return (section, dot < 0 ? record[section] : (record[section[..dot]] as JsonObject)?[section[(dot + 1)..]]);
     }).Where(static entry => entry.Item2 != null));
+
+    private static bool IsAchievementState(JsonNode? state) => s_achievementState(state) && s_achievementGoals.Contains(state!["type"].AsText() ?? "");
 
     private bool AreRooms(JsonArray rooms) =>
         rooms.All(room => world.HasZone(room!["zoneId"].AsText())) && rooms.DistinctBy(static room => room!["zoneId"].AsText()).Count() == rooms.Count;

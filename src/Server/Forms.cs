@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 
@@ -22,6 +23,9 @@ internal static class Forms
     public static bool Whole(JsonNode? node) => node.AsWhole() is >= int.MinValue and <= int.MaxValue;
 
     public static bool Time(JsonNode? node) => node.AsWhole() != null;
+
+    /// <summary>A date and time as text.</summary>
+    public static bool Date(JsonNode? node) => DateTime.TryParse(node.AsText(), CultureInfo.InvariantCulture, out _);
 
     public static bool Number(JsonNode? node) => node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15;
 

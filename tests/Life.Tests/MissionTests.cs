@@ -208,7 +208,7 @@ public class MissionTests
     {
         game.RunUntil(() => MissionManager.instance!.activeMissions.Any(static mission => !mission.daily && IsDone(mission)), atMost: 6);
         game.RunUntil(game.ClickAway, atMost: 10);
-        Assert.Equal($"{MissionManager.instance!.activeMissions.Count(IsDone)}", game.TextOf("MissionNotifications/ClaimNotification/ClaimLabel"));
+        Assert.Equal($"{MissionManager.instance!.activeMissions.Count(IsDone) + AchievementManager.instance!.GetUnclaimedAchievements().Count}", game.TextOf("MissionNotifications/ClaimNotification/ClaimLabel"));
         game.Click("MissionButton");
         game.Run(0.5f);
         game.Click("ClaimRewardButton");
@@ -223,7 +223,8 @@ public class MissionTests
 
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
 
-    private static string? Running => MissionManager.instance!.activeMissions.SingleOrDefault(static mission => !mission.daily && mission.active)?.name;
+    /// <summary>Of the duck's story; those of other cities begin when one comes there.</summary>
+    private static string? Running => MissionManager.instance!.activeMissions.SingleOrDefault(static mission => mission.storyline.name == "viz-ducklings" && mission.active)?.name;
 
     private static SceneObject? Find(TestGame game, string id) =>
         game.Stage.Lookup.All<ZoneLayer>().Select(layer => layer.objects.GetValueOrDefault(id)).FirstOrDefault(static thing => thing.Exists());
@@ -246,5 +247,6 @@ public class MissionTests
         ChatManager.instance!.EnterRoom(zone, null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true } zones && zones.data!.name == zone, atMost: 20);
         game.Run(0.5f);
+        game.RunUntil(game.ClickAway, atMost: 10);
     }
 }

@@ -12,8 +12,11 @@ public class AchievementState : MissionsScreenStateBase
     [Bind("CategoryGrid")] private Grid m_categoryButtonsGrid = null!;
     [Bind] private SceneObject m_nothingYet = null!;
     [Bind] private Particles m_confetti = null!;
-    private Template? m_itemTemplate;
-    private Template? m_rewardTemplate;
+    private AssetRequest m_itemTemplate = null!;
+    private AssetRequest m_rewardTemplate = null!;
+
+    /// <summary>The page is open, but nothing is on it yet.</summary>
+    private bool m_isDue;
 
     public override void OnInit()
     {
@@ -26,23 +29,29 @@ public class AchievementState : MissionsScreenStateBase
             toggle.Changed.Add(Filter);
         }
         var locale = Game.instance?.GetLocale(toLowerCase: true)?.Trim();
-        PackageManager.instance!.GetAsset($"ui_missionsscreen:UIRewardItem-{locale}", asset => m_rewardTemplate = asset as Template, static error => App.Log.Warning($"[AchievementState] Failed loading reward template: {error}"));
-        PackageManager.instance.GetAsset($"ui_missionsscreen:AchievementItem-{locale}", TakeItemTemplate, static error => App.Log.Error($"[AchievementState] Failed loading template: {error}"));
+        m_itemTemplate = PackageManager.instance!.GetAsset($"ui_missionsscreen:AchievementItem-{locale}", null, static error => App.Log.Error($"[AchievementState] Failed loading template: {error}"));
+        m_rewardTemplate = PackageManager.instance.GetAsset($"ui_missionsscreen:UIRewardItem-{locale}", null, static error => App.Log.Warning($"[AchievementState] Failed loading reward template: {error}"));
+        m_nothingYet.Active = false;
     }
 
-    public override void OnShow(string? param) => ShowList();
-
-    private void TakeItemTemplate(object? asset)
+    public override void OnShow(string? param)
     {
-        m_itemTemplate = asset as Template;
-        if (!Gone && Object.Live)
-            ShowList();
+        m_isDue = true;
+        OnFrameStep();
+    }
+
+    protected override void OnFrameStep()
+    {
+        if (!m_isDue || !m_itemTemplate.isComplete || !m_rewardTemplate.isComplete)
+            return;
+        m_isDue = false;
+        ShowList();
     }
 
     /// <summary>Makes the rows anew when something has changed.</summary>
     private void ShowList()
     {
-        if (m_itemTemplate == null || AchievementManager.instance is not { } achievements)
+        if (m_itemTemplate.result is not Template template || AchievementManager.instance is not { } achievements)
             return;
         if (achievements.isDirty)
         {
@@ -54,15 +63,15 @@ public class AchievementState : MissionsScreenStateBase
             if (m_achievmentItemList.TryGetValue(achievement.id, out var row))
                 row.Show(achievement);
             else
-                MakeRow(achievement);
+                MakeRow(template, achievement);
         achievements.Undirtify();
         Filter();
     }
 
-    private void MakeRow(Achievement achievement)
+    private void MakeRow(Template template, Achievement achievement)
     {
-        var row = m_itemTemplate!.Make(Stage, m_itemsGrid.Object).Require<MissionScreenAchievementItem>();
-        row.Init(m_itemsGrid.Object, achievement, m_rewardTemplate);
+        var row = template.Make(Stage, m_itemsGrid.Object).Require<MissionScreenAchievementItem>();
+        row.Init(m_itemsGrid.Object, achievement, m_rewardTemplate.result as Template);
         row.OnClaimButtonClicked = Claim;
         m_achievmentItemList[achievement.id] = row;
     }

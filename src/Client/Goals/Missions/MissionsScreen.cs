@@ -92,8 +92,8 @@ public class MissionsScreen : MenuScreen
         if (shown == TabType.None)
             return;
         foreach (var toggle in Object.GetAll<Toggle>(withInactive: true))
-            if (toggle.Group == TAB_GROUP && IsForMissions(toggle) == (shown == TabType.Missions))
-                toggle.Value = true;
+            if (toggle.Group == TAB_GROUP)
+                toggle.Value = IsForMissions(toggle) == (shown == TabType.Missions);
         m_screenStates.GetValueOrDefault(shown)?.OnShow(null);
         if (shown == TabType.Missions)
             m_achievementNotifications.UpdateNotifications();

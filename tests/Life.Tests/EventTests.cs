@@ -147,7 +147,7 @@ public sealed class EventTests : IDisposable
 
     private TestGame Enter(TimeSpan later)
     {
-        var game = new TestGame(folder: m_folder);
+        var game = new TestGame(folder: m_folder) { HasEvent = true };
         game.Skip(later);
         game.RunUntil(() => game.Screen == "HUD" && EventManager.instance is { initialized: true } && ZoneManager.instance is { ready: true }, 40);
         // Events are for those who know their way already.

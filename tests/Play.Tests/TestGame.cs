@@ -5,6 +5,7 @@ using Nuvra.Client.Chat;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
+using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
@@ -22,6 +23,9 @@ public sealed class TestGame : IDisposable
 
     /// <summary>The last missions of what an older player has behind it.</summary>
     private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party"];
+
+    /// <summary>What the other cities ask of who comes there.</summary>
+    private static readonly string[] s_overElsewhere = ["london-fox-party", "devad-wool-party", "ruvuzizur-cold-party", "hollywood-film-premiere"];
 
     private readonly string m_folder;
     private readonly bool m_isFolderKept;
@@ -72,6 +76,9 @@ public sealed class TestGame : IDisposable
 
     /// <summary>The story of the beach is still to come. Otherwise it is over, for its popups would cover what a test looks at.</summary>
     public bool IsStoryNew { get; init; }
+
+    /// <summary>The missions of the timed event run. Otherwise nobody plays them: they pay, and celebrate, for what a test does.</summary>
+    public bool HasEvent { get; init; }
 
     /// <summary>The gift of the day waits for whoever comes into the world. Otherwise somebody has taken it: it would cover what the test looks at.</summary>
     public bool IsGiftNew { get; init; }
@@ -187,8 +194,10 @@ public sealed class TestGame : IDisposable
                 record.levels = [new() { guid = AvatarModel.GENERAL_LEVEL, xp = 2 }];
             record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, IsStoryNew ? 2 : 1);
         }
-        if (!IsStoryNew && Player.instance?.avatar?.data is { missions.Length: 0 } newcomer)
-            newcomer.missions = Array.ConvertAll(s_over, static name => new MissionStateModel { guid = name, state = MissionStateModel.MissionStatus.Claimed });
+        if (Player.instance?.avatar?.data is { missions.Length: 0 } newcomer)
+            newcomer.missions = Array.ConvertAll([.. IsStoryNew ? [] : s_over, .. s_overElsewhere], static name => new MissionStateModel { guid = name, state = MissionStateModel.MissionStatus.Claimed });
+        if (!HasEvent && Screen == "HUD" && EventManager.instance is { activeMissions.Count: > 0 } events)
+            events.Teardown();
         var start = TimeProvider.System.GetTimestamp();
         Stage.Step(input, FrameSeconds);
         LastStep = TimeProvider.System.GetElapsedTime(start);

@@ -85,14 +85,15 @@ public sealed class WalkTests : IDisposable
             m_game.RunUntil(() => ZoneManager.instance!.data?.zoneGroup == zone && ChatManager.instance!.ready && m_game.Screen == "HUD", 30);
         }
         m_game.RunUntil(() => MusicManager.instance!.GetCurrentTrackId() == ZoneManager.instance!.data!.music, 5);
-        var used = "";
-        EventDispatcher.OnEvent += name => used = name;
+        // Others are raised meanwhile, some in each frame in which one stands at their place.
+        var used = new HashSet<string>();
+        EventDispatcher.OnEvent += name => used.Add(name);
         var things = m_game.Stage.Lookup.All<InteractiveObject>().ToArray();
         Assert.NotEmpty(things);
         foreach (var thing in things)
         {
             Me.Interact(thing);
-            m_game.RunUntil(() => used == thing.eventName, 20, thing.eventName);
+            m_game.RunUntil(() => used.Contains(thing.eventName), 20, thing.eventName);
             m_game.Run(0.5f);
         }
         Assert.DoesNotContain(m_game.Log, static line => line.Contains("undefined sound effect", StringComparison.Ordinal));

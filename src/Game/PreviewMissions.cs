@@ -6,7 +6,7 @@ using Nuvra.Client.Ui;
 
 namespace Nuvra.Program;
 
-/// <summary>Gives the player of the previews missions of every kind: begun, done, with little time left, and claimed.</summary>
+/// <summary>Gives the player of the previews missions of every kind: begun, done, with little time left, and claimed; and some achievements.</summary>
 internal static class PreviewMissions
 {
     public static bool AreSeenOn(string screen) => screen == "MissionsAndAchievementsScreen";
@@ -29,6 +29,8 @@ internal static class PreviewMissions
         Finish(missions.FindActiveMission("viz-ducklings-shy"));
         Finish(missions.activeMissions.FirstOrDefault(static mission => mission.daily));
         Player.instance!.avatar!.data!.SetTrackedEvent("last_daily_reward", 9);
+        foreach (var achievement in (string[])["level-5", "ready-for-takeoff", "my-own-key"])
+            AchievementManager.instance!.Claim(achievement);
     }
 
     private static void Finish(Mission? mission)

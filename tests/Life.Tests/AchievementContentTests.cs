@@ -84,7 +84,7 @@ public sealed class AchievementContentTests
             Check(achievement, achievement.previous is [NotYet] && achievement.goals is [AchievementConditionDailyRiddle], "it never begins");
         var stickersWanted = english.SelectMany(static achievement => achievement.goals).OfType<AchievementConditionGetEmoticon>().Where(static goal => goal.emoticon == null).Sum(static goal => goal.count);
         Assert.True(stickersWanted <= m_stickers.Count, $"{stickersWanted} stickers are wanted, and there are {m_stickers.Count}");
-        Assert.Empty(m_faults);
+        Assert.True(m_faults.Count == 0, string.Join('\n', m_faults.Distinct()));
     }
 
     private bool CanBeReached(AchievementCondition goal) => goal switch

@@ -72,6 +72,7 @@ public class AchievementState : MissionsScreenStateBase
     {
         var row = template.Make(Stage, m_itemsGrid.Object).Require<MissionScreenAchievementItem>();
         row.Init(m_itemsGrid.Object, achievement, m_rewardTemplate.result as Template);
+        row.Object.Name = achievement.id;
         row.OnClaimButtonClicked = Claim;
         m_achievmentItemList[achievement.id] = row;
     }

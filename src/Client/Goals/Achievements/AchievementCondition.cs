@@ -22,18 +22,27 @@ public abstract class AchievementCondition(AchievementState fresh)
     [JsonIgnore] public string type => TYPE;
 
     /// <summary>Begins to listen. Some kinds also count what the player had before.</summary>
-    public abstract void Start();
+    public virtual void Start() { }
 
-    public abstract void Stop();
+    public virtual void Stop() { }
 
     /// <summary>Once a frame, after all that happened in it.</summary>
-    public abstract void Update();
+    public virtual void Update() { }
 
     public abstract int Current();
 
     public abstract int Goal();
 
     public bool IsComplete() => Current() >= Goal();
+}
+
+/// <summary>A goal that is reached by a number.</summary>
+/// <param name="fresh">A count that begins.</param>
+public abstract class AchievementCountCondition(AchievementCountState fresh) : AchievementCondition(fresh)
+{
+    protected AchievementCountState myState => (AchievementCountState)state;
+
+    public override int Current() => myState.count;
 }
 
 /// <summary>How far a goal is, as the player's record keeps it. Each kind has a class of its own.</summary>

@@ -2,13 +2,9 @@ namespace Nuvra.Client.Goals;
 
 /// <summary>Counts happenings, at most one a frame.</summary>
 /// <param name="fresh">A count that begins.</param>
-public abstract class AchievementCountedCondition(AchievementCountState fresh) : AchievementCondition(fresh)
+public abstract class AchievementCountedCondition(AchievementCountState fresh) : AchievementCountCondition(fresh)
 {
     private bool m_wasMatched;
-
-    protected AchievementCountState myState => (AchievementCountState)state;
-
-    public override int Current() => myState.count;
 
     public override void Update()
     {

@@ -35,8 +35,6 @@ public sealed class AchievementConditionEarnCurrency() : AchievementCondition(ne
         dirty = true;
     }
 
-    public override void Stop() { }
-
     public override void Update()
     {
         var now = balance;
@@ -49,7 +47,7 @@ public sealed class AchievementConditionEarnCurrency() : AchievementCondition(ne
 }
 
 /// <summary>A level, overall or in a city.</summary>
-public sealed class AchievementConditionReachRank() : AchievementCondition(new State())
+public sealed class AchievementConditionReachRank() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "reach-rank";
 
@@ -61,15 +59,7 @@ public sealed class AchievementConditionReachRank() : AchievementCondition(new S
 
     public override string TYPE => TYPE_NAME;
 
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
-
     public override int Goal() => 1;
-
-    public override void Start() { }
-
-    public override void Stop() { }
 
     public override void Update()
     {
@@ -125,7 +115,7 @@ public sealed class AchievementConditionEnterPlayerRoom() : AchievementCondition
 }
 
 /// <summary>Guests, all at once in the player's own room.</summary>
-public sealed class AchievementConditionHostGuests() : AchievementCondition(new State())
+public sealed class AchievementConditionHostGuests() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "host-guests";
 
@@ -136,10 +126,6 @@ public sealed class AchievementConditionHostGuests() : AchievementCondition(new 
     public int count { get; set; }
 
     public override string TYPE => TYPE_NAME;
-
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
 
     public override int Goal() => 1;
 
@@ -160,7 +146,7 @@ public sealed class AchievementConditionHostGuests() : AchievementCondition(new 
 }
 
 /// <summary>Days since the avatar was made. It is looked at once a session.</summary>
-public sealed class AchievementConditionAvatarAge() : AchievementCondition(new State())
+public sealed class AchievementConditionAvatarAge() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "avatar-age";
 
@@ -169,10 +155,6 @@ public sealed class AchievementConditionAvatarAge() : AchievementCondition(new S
     public int days { get; set; }
 
     public override string TYPE => TYPE_NAME;
-
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
 
     public override int Goal() => days;
 
@@ -183,10 +165,6 @@ public sealed class AchievementConditionAvatarAge() : AchievementCondition(new S
         myState.count = age;
         dirty = true;
     }
-
-    public override void Stop() { }
-
-    public override void Update() { }
 }
 
 /// <summary>Sessions that each began a day after the one before.</summary>
@@ -218,14 +196,10 @@ public sealed class AchievementConditionDailyLogin() : AchievementCondition(new 
         myState.lastLogin = NuvraTime.nowDateTime;
         dirty = true;
     }
-
-    public override void Stop() { }
-
-    public override void Update() { }
 }
 
 /// <summary>A good place in the week's list of a game, after a play.</summary>
-public sealed class AchievementConditionLeaderboard() : AchievementCondition(new State())
+public sealed class AchievementConditionLeaderboard() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "leaderboard";
 
@@ -239,10 +213,6 @@ public sealed class AchievementConditionLeaderboard() : AchievementCondition(new
     public int rank { get; set; }
 
     public override string TYPE => TYPE_NAME;
-
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
 
     public override int Goal() => 1;
 
@@ -269,7 +239,7 @@ public sealed class AchievementConditionLeaderboard() : AchievementCondition(new
 }
 
 /// <summary>What games tell of themselves, as long as one plays or for ever.</summary>
-public sealed class AchievementConditionActivityEvent() : AchievementCondition(new State())
+public sealed class AchievementConditionActivityEvent() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "activity-event";
 
@@ -296,10 +266,6 @@ public sealed class AchievementConditionActivityEvent() : AchievementCondition(n
     public List<string>? events { get; set; }
 
     public override string TYPE => TYPE_NAME;
-
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
 
     public override int Goal() => count;
 
@@ -358,7 +324,7 @@ public sealed class AchievementConditionActivityEvent() : AchievementCondition(n
 }
 
 /// <summary>Hearts for one of the player's rooms.</summary>
-public sealed class AchievementConditionGetRoomLikes() : AchievementCondition(new State())
+public sealed class AchievementConditionGetRoomLikes() : AchievementCountCondition(new State())
 {
     public const string TYPE_NAME = "room-likes";
 
@@ -369,10 +335,6 @@ public sealed class AchievementConditionGetRoomLikes() : AchievementCondition(ne
     public int likes { get; set; }
 
     public override string TYPE => TYPE_NAME;
-
-    private State myState => (State)state;
-
-    public override int Current() => myState.count;
 
     public override int Goal() => likes;
 
@@ -388,8 +350,6 @@ public sealed class AchievementConditionGetRoomLikes() : AchievementCondition(ne
         ChatClient.OnPlayerRoomLiked -= OnPlayerRoomLiked;
         LikeAPI.OnStatusReceived -= OnStatusReceived;
     }
-
-    public override void Update() { }
 
     /// <summary>Every answer is heard, whoever asked.</summary>
     private void Ask()
@@ -438,8 +398,6 @@ public sealed class AchievementConditionPlaceFurniture() : AchievementCondition(
     }
 
     public override void Stop() => PlayerRoomManager.OnRoomFurnitureChanged -= CountFurniture;
-
-    public override void Update() { }
 
     private void CountFurniture()
     {

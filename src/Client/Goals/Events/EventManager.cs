@@ -189,10 +189,7 @@ public class EventManager : ManagerBase
         var state = currentState;
         if (state == null)
         {
-            state = new MissionStateModel
-            {
-                guid = missionName, replaced = replaced, startTime = NuvraTime.nowDateTime, goals = Array.ConvertAll(data.goals, static goal => new GoalModel { guid = goal.guid }),
-            };
+            state = RunningMission.NewState(data, replaced);
             record.eventMissions = Utils.ArrayAdd(record.eventMissions, state);
             Player.instance!.Save();
         }
@@ -200,9 +197,7 @@ public class EventManager : ManagerBase
         m_activeMissions.Add(mission);
         if (!mission.active)
             return;
-        m_traces!.Listen(mission);
-        if (ZoneManager.instance?.data is { } zone)
-            m_traces.AddLayers(mission, zone.name ?? "");
+        m_traces!.Add(mission);
         if (currentState == null && !data.hideStartMessage)
             PopupManager.Instance?.Show("MissionStartedPopup", null, missionName, false);
     }

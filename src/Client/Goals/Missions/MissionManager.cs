@@ -200,10 +200,7 @@ public partial class MissionManager : ManagerBase
         var state = currentState;
         if (state == null)
         {
-            state = new MissionStateModel
-            {
-                guid = name, replaced = replaced, startTime = NuvraTime.nowDateTime, goals = Array.ConvertAll(data.goals, static goal => new GoalModel { guid = goal.guid }),
-            };
+            state = RunningMission.NewState(data, replaced);
             record.missions = Utils.ArrayAdd(record.missions, state);
             Player.instance!.Save();
         }
@@ -213,9 +210,7 @@ public partial class MissionManager : ManagerBase
             m_dailies.Add(mission);
         if (!mission.active)
             return true;
-        m_traces!.Listen(mission);
-        if (ZoneManager.instance?.data is { } zone)
-            m_traces!.AddLayers(mission, zone.name ?? "");
+        m_traces!.Add(mission);
         foreach (var reward in data.rewards)
             reward.Init();
         OnMissionStarted?.Invoke(mission);

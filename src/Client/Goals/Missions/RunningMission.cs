@@ -17,6 +17,13 @@ public abstract class RunningMission(MissionModel data, MissionStateModel state)
 
     public bool IsGoalComplete(string goalName) => FindGoalState(goalName) is { } goal && FindGoalTarget(goalName) is { } wanted && goal.progress >= wanted.target;
 
+    /// <summary>How far one is that begins now.</summary>
+    /// <param name="replaced">It comes in place of another.</param>
+    public static MissionStateModel NewState(MissionModel data, bool replaced) => new()
+    {
+        guid = data.name, replaced = replaced, startTime = NuvraTime.nowDateTime, goals = Array.ConvertAll(data.goals, static goal => new GoalModel { guid = goal.guid }),
+    };
+
     public bool IsMissionComplete() => Array.TrueForAll(data.goals, goal => IsGoalComplete(goal.guid));
 }
 
@@ -27,7 +34,14 @@ internal sealed class MissionTraces(SceneObject owner, string always)
 {
     private readonly Dictionary<RunningMission, SceneObject> m_listeners = [];
 
-    public void Listen(RunningMission mission)
+    public void Add(RunningMission mission)
+    {
+        Listen(mission);
+        if (ZoneManager.instance?.data is { } zone)
+            AddLayers(mission, zone.name ?? "");
+    }
+
+    private void Listen(RunningMission mission)
     {
         if (m_listeners.ContainsKey(mission))
             return;

@@ -80,7 +80,7 @@ public class MissionScreenAchievementItem : Component
         m_headerLabel.Color = isOpen ? Color.White : GREY;
         if (isOpen)
             return;
-        m_headerLabel.Edge = Color.Clear;
+        m_headerLabel.Edge = Color.White;
         m_missionBackground.Color = AchievementManager.COMPLETED_BODY_COLOR;
         m_missionBackground.LowerColor = AchievementManager.COMPLETED_BODY_COLOR;
     }

@@ -101,7 +101,7 @@ public class MissionScreenItem : Component
         m_headerLabel.Color = mission.active ? Color.White : GREY;
         if (mission.active)
             return;
-        m_headerLabel.Edge = Color.Clear;
+        m_headerLabel.Edge = Color.White;
         m_missionBackground.Color = COMPLETED_BODY_COLOR;
         m_missionBackground.LowerColor = COMPLETED_BODY_COLOR;
     }

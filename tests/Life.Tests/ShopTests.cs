@@ -6,6 +6,7 @@ using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
+using Nuvra.Engine.Tests;
 using Nuvra.Protocol;
 
 namespace Nuvra.Life.Tests;
@@ -56,6 +57,19 @@ public sealed class ShopTests
         game.Run(0.3f);
         game.Click("LuggageScreen/ExitButton");
         game.RunUntil(() => game.Network.Server.Avatars.Find(Me.guid!)!["inventory"]!["wearable"]!.AsArray().Any(static item => (string?)item!["guid"] == "hair-bow" && (bool)item["equipped"]!), 5);
+    }
+
+    [Fact]
+    public void The_world_and_its_shop_allocate_nothing_while_nothing_happens()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.Run(5);
+        Assert.Equal(0, Allocations.In(() => game.Stage.Step(TestGame.Frame)));
+        game.Click("ClothesCatalogButton");
+        Open(game);
+        game.Run(1);
+        Assert.Equal(0, Allocations.In(() => game.Stage.Step(TestGame.Frame)));
     }
 
     [Fact]

@@ -4,6 +4,8 @@ using Nuvra.Client.Data;
 using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
+using Nuvra.Engine;
+using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
 namespace Nuvra.Life.Tests;
 
@@ -67,6 +69,28 @@ public sealed class WardrobeTests
         {
             game.Run(0.2f);
             return string.Join(", ", other.Heard().Where(static message => (string?)message["message"] == "equip").Select(static message => $"{message["guid"]} {((bool)message["state"]! ? "on" : "off")}"));
+        }
+    }
+
+    [Fact]
+    public void Whatever_is_taken_off_looks_taken_off()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var plain = (from gender in Enum.GetValues<AvatarModel.Gender>()
+                     from slot in (Slot[])[Slot.Hair, Slot.TopBody, Slot.LowerBody, Slot.Shoes]
+                     select MeshOf(AvatarBodyManager.instance!.GetDefaultClothing(gender, slot)!)).ToHashSet();
+        var garments = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items")).SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray())
+            .Where(static item => (string)item!["type"]! == "Wearable").Select(static item => PackageManager.instance!.GetAsset((string)item!["asset"]!)).ToList();
+        game.RunUntil(() => garments.TrueForAll(static garment => garment.isComplete), 10);
+        Assert.DoesNotContain(garments, garment => plain.Contains(MeshOf((Template)garment.result!)));
+
+        Mesh? MeshOf(Template template)
+        {
+            var made = template.Make(game.Stage);
+            var mesh = made.GetAll<MeshRenderer>()[0].Mesh;
+            made.Destroy();
+            return mesh;
         }
     }
 

@@ -196,17 +196,8 @@ public sealed class CrowdTests
             }
             Assert.Equal(64, game.Stage.Lookup.All<ClothesCatalogBundle>().Count(static offer => offer.isWhole));
             TestContext.Current.SendDiagnosticMessage($"The shop's longest frames: {string.Join(", ", times.OrderDescending().Take(5).Select(static time => $"{time:0.0} ms"))}");
-            if (visit == 0)
-                continue;
-            var bytes = new List<long>();
-            for (var frame = 0; frame < 100; frame++)
-            {
-                var before = GC.GetAllocatedBytesForCurrentThread();
-                game.Stage.Step(game.FrameSeconds);
-                bytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
-            }
-            TestContext.Current.SendDiagnosticMessage($"Bytes in a steady frame: {string.Join(' ', bytes.Order().Distinct())}");
-            Assert.InRange(times.Max(), 0, 50);
+            if (visit > 0)
+                Assert.InRange(times.Max(), 0, 50);
         }
         folder.Delete(recursive: true);
     }

@@ -106,7 +106,7 @@ public class AvatarVisual : Component
     /// <summary>From the short record of another player.</summary>
     public void InitializePartialVisual(AvatarPartialVisual avatar) => Build(avatar.gender, avatar.skinTone, avatar.wearable ?? []);
 
-    /// <summary>A body in its first clothes only, ready at once.</summary>
+    /// <summary>A body in plain clothes only, ready at once.</summary>
     public void InitializeOffline(AvatarModel.Gender ofGender, int ofSkinTone)
     {
         CreateBody(ofGender, ofSkinTone);
@@ -169,7 +169,7 @@ public class AvatarVisual : Component
             return;
         var request = new ItemVisualRequest(itemRequest);
         m_itemRequests.Add(name, request);
-        // At once: who changes clothes must not flash up in the first ones.
+        // At once: who changes clothes must not flash up in the plain ones.
         Advance(name, request);
     }
 
@@ -319,7 +319,7 @@ public class AvatarVisual : Component
         UpdateItemVisibility();
     }
 
-    /// <summary>Nobody goes without hair, top, trousers and shoes.</summary>
+    /// <summary>Nobody goes without hair, top, trousers and something on the feet. No garment looks like these plain ones: it would seem to stay on.</summary>
     private void ValidateRequiredItems()
     {
         foreach (var slot in REQUIRED_SLOTS)

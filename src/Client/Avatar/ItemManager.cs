@@ -94,8 +94,12 @@ public class ItemManager : ManagerBase
 
     protected override void OnLateStep()
     {
-        if (!initialized || m_queuedRequests.Count == 0 || !GameClient.instance.isConnected)
-            return;
+        if (initialized && m_queuedRequests.Count > 0 && GameClient.instance.isConnected)
+            SendQueue();
+    }
+
+    private void SendQueue()
+    {
         string[] names = [.. m_queuedRequests];
         m_queuedRequests.Clear();
         ItemAPI.GetItemBatch(names, (success, items) => TakeBatch(names, success ? items : null));

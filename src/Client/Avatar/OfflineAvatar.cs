@@ -14,8 +14,20 @@ public class OfflineAvatar : Component
     public AvatarVisual visual { get; private set; } = null!;
     public AvatarAnimation avatarAnimation { get; private set; } = null!;
 
-    /// <summary>In its first clothes.</summary>
+    /// <summary>In its first clothes, the same that the server gives to whoever chooses this look.</summary>
     public static OfflineAvatar Create(AvatarModel.Gender gender, int skinTone, string name)
+    {
+        var avatar = Make(gender, skinTone, name);
+        var clothes = $"avatar-model:First_{(gender == AvatarModel.Gender.Female ? "Girl" : "Boy")}_";
+        avatar.Dress(new()
+        {
+            [Slot.Hair] = ($"{clothes}Hair", Side.Both), [Slot.TopBody] = ($"{clothes}TopBody", Side.Both),
+            [Slot.LowerBody] = ($"{clothes}LowerBody", Side.Both), [Slot.Shoes] = ($"{clothes}Shoe", Side.Both),
+        });
+        return avatar;
+    }
+
+    private static OfflineAvatar Make(AvatarModel.Gender gender, int skinTone, string name)
     {
         var avatar = App.stage.Create($"OfflineAvatar({gender}/{skinTone})").Add<OfflineAvatar>();
         avatar.avatarName = name;
@@ -31,7 +43,7 @@ public class OfflineAvatar : Component
     public static OfflineAvatar Create(StoredSession session)
     {
         var look = session.appearance;
-        var avatar = Create(look.gender, look.skinTone, session.username);
+        var avatar = Make(look.gender, look.skinTone, session.username);
         avatar.m_cachedLayers = look.customItems;
         avatar.Dress(look.items);
         return avatar;
@@ -39,32 +51,41 @@ public class OfflineAvatar : Component
 
     public static OfflineAvatar Create(OfflineAvatar other)
     {
-        var avatar = Create(other.visual.gender, other.visual.skinTone, other.avatarName);
+        var avatar = Make(other.visual.gender, other.visual.skinTone, other.avatarName);
         avatar.Dress(StoredAppearance.Of(other.visual).items);
         return avatar;
     }
 
-    /// <summary>Puts on what shows; what lies below it stays away, the first clothes as well.</summary>
+    /// <summary>Puts on what shows; what lies below it stays away, the plain clothes as well.</summary>
     private void Dress(Dictionary<Slot, (string asset, Side side)> items)
     {
         var covered = items.Keys.SelectMany(AvatarVisual.VISIBILITY_GRAPH.GetAllChildren).ToHashSet();
         foreach (var slot in covered)
             visual.HideItem(slot);
         foreach (var (slot, (asset, side)) in items)
-            if (!covered.Contains(slot))
-                m_assetRequests[PackageManager.instance!.GetAsset(asset)] = (slot, side);
+            if (!covered.Contains(slot) && PackageManager.instance?.GetAsset(asset) is { } request)
+                m_assetRequests[request] = (slot, side);
+        // At once: nobody must flash up in the plain ones while what they wear is in memory.
+        TakeClothes();
     }
 
     protected override void OnFrameStep()
     {
         avatarAnimation.isInCar = visual.IsCarEquipped;
+        TakeClothes();
+    }
+
+    private void TakeClothes()
+    {
         foreach (var (request, (slot, side)) in m_assetRequests)
-            if (request.isComplete)
-            {
-                m_assetRequests.Remove(request);
-                if (request.result is Template prefab)
-                    Wear(slot, side, request, prefab);
-            }
+        {
+            var prefab = request.result as Template ?? App.stage.Assets.Get<Template>($"{request.package}:{request.asset}");
+            if (prefab == null && !request.isComplete)
+                continue;
+            m_assetRequests.Remove(request);
+            if (prefab != null)
+                Wear(slot, side, request, prefab);
+        }
     }
 
     private void Wear(Slot slot, Side side, AssetRequest request, Template prefab)

@@ -122,7 +122,7 @@ public class PrerequisitesValidator : ManagerBase
         nameof(ChatManager) => "ENTER_ROOM",
         nameof(ActivityManager) => "ENTER_ACTIVITY",
         nameof(PlayerRoomStore) => "BUY_ROOM",
-        "ClothesCatalogScreen" => "BUY_ITEM",
+        nameof(ClothesCatalogScreen) => "BUY_ITEM",
         _ => "GENERIC",
     };
 }

@@ -143,9 +143,7 @@ public sealed class CachedPackage(string name, string remoteBase)
                     Lose($"[CachedPackage]Could not download bundle - {download.Error ?? $"{download.Status}"}!");
                 break;
             case State.LoadingLocal when !m_isReading:
-                m_isReading = true;
-                byte[]? bytes = null;
-                UseDisk($"read {local!.file}", files => bytes = files.Read($"{FOLDER}/{local.file}"), () => TakeCopy(bytes));
+                ReadCopy();
                 break;
             case State.Decompressing when m_decompressRequest!.Done:
                 FinishLoading(m_decompressRequest);
@@ -163,6 +161,14 @@ public sealed class CachedPackage(string name, string remoteBase)
             m_download = App.platform.Web.Get($"{remoteBase}/{remote!.url}{remote.file}");
         else if (next == State.Decompressing)
             m_decompressRequest = App.stage.Assets.Load(name, m_buffer!);
+    }
+
+    /// <summary>Apart from <see cref="Update"/>, which would make room for what is captured here in every frame.</summary>
+    private void ReadCopy()
+    {
+        m_isReading = true;
+        byte[]? bytes = null;
+        UseDisk($"read {local!.file}", files => bytes = files.Read($"{FOLDER}/{local.file}"), () => TakeCopy(bytes));
     }
 
     private void TakeCopy(byte[]? bytes)

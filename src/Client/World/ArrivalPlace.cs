@@ -32,8 +32,12 @@ public class ArrivalPlace : Component
 
     protected override void OnFrameStep()
     {
-        if (m_timer <= 0 || (m_timer -= App.Clock.Delta) > 0 || Player.instance?.avatar is not { } avatar || avatar.Object.Position != m_arrival)
-            return;
+        if (m_timer > 0 && (m_timer -= App.Clock.Delta) <= 0 && Player.instance?.avatar is { } avatar && avatar.Object.Position == m_arrival)
+            StepAside(avatar);
+    }
+
+    private void StepAside(PlayerAvatar avatar)
+    {
         m_others.Clear();
         m_others.AddRange(Stage.Lookup.All<PlayerAvatar>().Where(other => other != avatar && !other.visual.hidden));
         if (Room(m_arrival) >= APART)

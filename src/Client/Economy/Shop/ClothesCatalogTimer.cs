@@ -5,6 +5,9 @@ namespace Nuvra.Client.Economy;
 /// <summary>Counts down to the moment at which a shop closes.</summary>
 public class ClothesCatalogTimer : Component
 {
+    private const long EXPIRED = -1;
+    private const long NOTHING_SHOWN = -2;
+
     [Bind] private Label m_timerTextLabel = null!;
     [Bind] private Label m_daysDigits = null!;
     [Bind] private Label m_hoursDigits = null!;
@@ -27,7 +30,7 @@ public class ClothesCatalogTimer : Component
         StringManager.SetText(m_hoursLabel, "CATALOG_TIMER_HOURS");
         StringManager.SetText(m_minutesLabel, "CATALOG_TIMER_MINUTES");
         StringManager.SetText(m_secondsLabel, "CATALOG_TIMER_SECONDS");
-        m_shownSecond = -1;
+        m_shownSecond = NOTHING_SHOWN;
         Refresh();
     }
 
@@ -40,9 +43,11 @@ public class ClothesCatalogTimer : Component
     private void Refresh()
     {
         var left = expired ? TimeSpan.Zero : m_expirationDate - App.Clock.Now;
-        if ((long)left.TotalSeconds == m_shownSecond)
+        // The last second has no whole ones left either, but then the shop is still open.
+        var second = expired ? EXPIRED : (long)left.TotalSeconds;
+        if (second == m_shownSecond)
             return;
-        m_shownSecond = (long)left.TotalSeconds;
+        m_shownSecond = second;
         StringManager.SetText(m_timerTextLabel, expired ? "CATALOG_TIMER_STORE_IS_EXPIRED" : "CATALOG_TIMER_TIME_TO_EXPIRE");
         m_daysDigits.Text = Write(left.Days);
         m_hoursDigits.Text = Write(left.Hours);

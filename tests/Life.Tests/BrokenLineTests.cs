@@ -1,6 +1,9 @@
 using Nuvra.Activities.Photobooth;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.Goals;
 using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
@@ -41,6 +44,56 @@ public sealed class BrokenLineTests : IDisposable
         game.Run(1);
         var before = Coins;
         var price = Begin(game, deed);
+        Break(ref game, fault, frames);
+        var arrived = CountArrived(game, friend);
+        Assert.InRange(before - Coins, 0, arrived * price);
+
+        Begin(game, deed);
+        game.Run(1);
+        Assert.Equal(arrived + 1, CountArrived(game, friend));
+        game.Dispose();
+    }
+
+    /// <summary>What a mission brings or costs is there afterwards together with its state, or neither is.</summary>
+    /// <param name="deed">What is under way.</param>
+    /// <param name="fault">What happens to it.</param>
+    /// <param name="arrives">The server knows it, but nobody hears its answer. Otherwise it has not left yet.</param>
+    [Theory]
+    [InlineData("last goal of the day", "cut", false)]
+    [InlineData("last goal of the day", "stop", true)]
+    [InlineData("claim", "close", false)]
+    [InlineData("claim", "cut", true)]
+    [InlineData("claim in a story", "stop", false)]
+    [InlineData("claim in a story", "cut", true)]
+    [InlineData("story that pays at once", "cut", false)]
+    [InlineData("story that pays at once", "close", true)]
+    [InlineData("swap", "stop", false)]
+    [InlineData("swap", "close", true)]
+    public void A_mission_is_paid_whole_or_not_at_all(string deed, string fault, bool arrives)
+    {
+        var game = new TestGame(folder: m_folder);
+        game.Expect("Client deauthorized");
+        game.RunUntil(static () => IsInWorld, 30);
+        Player.instance!.avatar!.data!.AddCurrency("coins", 100);
+        Prepare(game, deed);
+        game.Run(1);
+        var (before, coins) = (ReadPossessions(), Coins);
+        Do(game, deed);
+        var (after, coinsAfter) = (ReadPossessions(), Coins);
+        Assert.NotEqual(before, after);
+        Break(ref game, fault, frames: arrives ? 2 : 0);
+
+        Assert.Equal(arrives ? after : before, ReadPossessions());
+        if (!arrives)
+            Do(game, deed);
+        game.Run(1);
+        Assert.Equal(coinsAfter - coins, Coins - coins);
+        game.Dispose();
+    }
+
+    /// <summary>Lets something happen to the connection, the server or the game, and comes back into the world.</summary>
+    private void Break(ref TestGame game, string fault, int frames)
+    {
         for (var i = 0; i < frames; i++)
             game.Run(TestGame.Frame);
         switch (fault)
@@ -59,15 +112,73 @@ public sealed class BrokenLineTests : IDisposable
                 break;
         }
         game.Run(0.5f);
-        game.RunUntil(() => game.ClickAway() && IsInWorld && game.Screen == "HUD", 60);
+        var current = game;
+        game.RunUntil(() => current.ClickAway() && IsInWorld && current.Screen == "HUD", 60);
         game.Run(1);
-        var arrived = CountArrived(game, friend);
-        Assert.InRange(before - Coins, 0, arrived * price);
+    }
 
-        Begin(game, deed);
-        game.Run(1);
-        Assert.Equal(arrived + 1, CountArrived(game, friend));
-        game.Dispose();
+    private static Mission[] Dailies => [.. MissionManager.instance!.activeMissions.Where(static mission => mission.daily)];
+
+    private static void Prepare(TestGame game, string deed)
+    {
+        switch (deed)
+        {
+            case "last goal of the day":
+                Finish(Dailies[0]);
+                Finish(Dailies[1]);
+                break;
+            case "claim":
+                Finish(Dailies[0]);
+                break;
+            case "claim in a story":
+                MissionManager.instance!.StartMission("viz-ducklings-lost", null, false);
+                Finish(MissionManager.instance.FindActiveMission("viz-ducklings-lost")!);
+                break;
+            case "story that pays at once":
+                MissionManager.instance!.StartMission("ftue-chest", null, false);
+                break;
+        }
+        game.RunUntil(game.ClickAway, 10);
+    }
+
+    private static void Do(TestGame game, string deed)
+    {
+        switch (deed)
+        {
+            case "last goal of the day":
+                Finish(Dailies.Single(static mission => mission.active));
+                break;
+            case "claim":
+                MissionManager.instance!.ClaimMission(Dailies.Single(static mission => mission.state.state == MissionStateModel.MissionStatus.Complete).name);
+                break;
+            case "claim in a story":
+                MissionManager.instance!.ClaimMission("viz-ducklings-lost");
+                break;
+            case "story that pays at once":
+                Finish(MissionManager.instance!.FindActiveMission("ftue-chest")!);
+                break;
+            case "swap":
+                game.Click("MissionButton");
+                game.Run(0.5f);
+                game.Click("DailyMissionsButton");
+                game.Run(0.5f);
+                game.Click("ReplaceMissionButton");
+                Confirm(game);
+                break;
+        }
+    }
+
+    private static void Finish(Mission mission)
+    {
+        foreach (var goal in mission.data.goals)
+            for (var i = mission.FindGoalState(goal.guid)!.progress; i < goal.target; i++)
+                EventDispatcher.Dispatch(goal.progressEvent);
+    }
+
+    private static string ReadPossessions()
+    {
+        var record = AvatarDeltaSnapshot.CreateSnapshot(Player.instance!.avatar!.data!);
+        return string.Join('\n', new[] { "currencies", "levels", "missions", "inventory.room", "inventory.wearable", "inventory.emoticons" }.Select(section => record[section]));
     }
 
     /// <summary>Does it up to the frame in which it is sent; gives its price.</summary>

@@ -101,6 +101,22 @@ public sealed class MissionTests : IDisposable
         Assert.Equal(11, Record.GetCurrencyBalance("coins"));
     }
 
+    [Fact]
+    public void A_swap_after_a_new_rank_does_not_bring_the_same_task_again()
+    {
+        string[] titles = ["a", "b", "c", "d"];
+        Begin([.. new[] { 1, 2 }.SelectMany(rank => titles.Select(title => Mission($"{title}-{rank}", $"days-{rank}", change: model => model.displayName = title))
+            .Prepend(Story($"days-{rank}", $"a-{rank}") with { Daily = rank }))]);
+        for (var i = 0; i < 10; i++)
+        {
+            Record.levels = [new() { guid = AvatarModel.GENERAL_LEVEL, xp = i % 2 == 0 ? 9 : 1 }];
+            var swapped = m_missions.activeMissions[0];
+            swapped.state.replaced = false;
+            Assert.True(m_missions.ReplaceDaily(swapped.name));
+            Assert.Equal(3, m_missions.activeMissions.Append(swapped).DistinctBy(static mission => mission.data.displayName).Count());
+        }
+    }
+
     // ---- What the server knows
 
     private sealed record Entry(object Model)
@@ -120,7 +136,7 @@ public sealed class MissionTests : IDisposable
     {
         var model = new MissionModel
         {
-            name = name, storyLine = story, nextMission = next, rewards = coins == 0 ? [] : [new RewardModel { rewardType = RewardModel.RewardType.Currency, guid = "coins", count = coins }],
+            name = name, displayName = name, storyLine = story, nextMission = next, rewards = coins == 0 ? [] : [new RewardModel { rewardType = RewardModel.RewardType.Currency, guid = "coins", count = coins }],
             goals = [.. (goals ?? []).Select(static goal => goal.Split(':')).Select(static goal => new GoalTargetModel { guid = goal[0], progressEvent = goal[0], target = int.Parse(goal[1], System.Globalization.CultureInfo.InvariantCulture) })],
         };
         change?.Invoke(model);
@@ -136,7 +152,7 @@ public sealed class MissionTests : IDisposable
         Config.Instance!.ParseConfig("""<Config><Entry name="daily_mission_count" type="int" value="2"/></Config>""");
         packages.Offer("data_he_il", PackageSource.Hash('1'), ("daily_mission_rewards", """
             <DailyMissionRewards><Rewards><Reward number="1" type="currency" guid="coins" count="7"/></Rewards></DailyMissionRewards>
-            """), ("levels", """<Levels><LevelGroup id="general"><a xp="100"/></LevelGroup><Segments><Segment rank="1" minimumLevel="0" maximumLevel="9"/></Segments></Levels>"""));
+            """), ("levels", """<Levels><LevelGroup id="general"><a xp="100"/></LevelGroup><Segments><Segment rank="1" minimumLevel="0" maximumLevel="8"/><Segment rank="2" minimumLevel="9" maximumLevel="9"/></Segments></Levels>"""));
         m_game = new LoggedInPlayer($$"""{"missions":{{entries.Select(static entry => entry.Model).OfType<MissionStateModel>().ToArray().AsJSON()}}}""", packages: packages);
         var levels = m_game.Start<Economy.PlayerLevelManager>();
         m_game.Start<NuvraTime>().ProcessServerTime(Noon);

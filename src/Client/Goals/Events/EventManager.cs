@@ -80,7 +80,7 @@ public class EventManager : ManagerBase
         if (m_state == State.Uninitialized)
             return;
         foreach (var mission in m_activeMissions)
-            m_traces!.Remove(mission);
+            m_traces!.RemoveMissionListeners(mission);
         m_activeMissions.Clear();
         m_database = null;
         m_currentEvent = null;
@@ -207,7 +207,7 @@ public class EventManager : ManagerBase
     private void OnZoneCreated(ZoneModel zone)
     {
         foreach (var mission in m_activeMissions)
-            m_traces!.AddLayers(mission, zone.name ?? "");
+            m_traces!.CreateMissionZoneLayers(mission, zone.name ?? "");
     }
 
     /// <summary>One step on the way to a goal.</summary>
@@ -273,7 +273,7 @@ public class EventManager : ManagerBase
     /// <summary>Nobody needs to claim it.</summary>
     private void CompleteMission(EventMission mission)
     {
-        m_traces!.Remove(mission);
+        m_traces!.RemoveMissionListeners(mission);
         AnalyticsManager.Instance?.ReportEvent("event_mission_complete", new()
         {
             ["missionName"] = mission.name, ["storyline"] = (string.IsNullOrEmpty(mission.eventModel.name) ? mission.eventModel.guid : mission.eventModel.name) ?? "", ["missionScore"] = mission.missionScore,

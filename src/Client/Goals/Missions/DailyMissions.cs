@@ -63,7 +63,7 @@ public partial class MissionManager
     private void RemoveDaily(Mission mission)
     {
         RemoveMissionState(mission);
-        m_traces!.Remove(mission);
+        m_traces!.RemoveMissionListeners(mission);
         RemoveMission(mission);
     }
 
@@ -82,13 +82,13 @@ public partial class MissionManager
                 StartMission(found, null, false);
     }
 
-    /// <summary>One that the player does not have, beginning at any place of the pool.</summary>
+    /// <summary>One that the player does not have, beginning at any place of the pool. The same task for another rank has another name, but the same title.</summary>
     private string? DrawDaily(MissionModel[] pool)
     {
         var start = Stage.Random.Range(0, pool.Length);
         for (var i = 0; i < pool.Length; i++)
-            if (pool[(start + i) % pool.Length].name is { } name && !m_dailies.Exists(mission => mission.name == name))
-                return name;
+            if (pool[(start + i) % pool.Length] is var found && !m_dailies.Exists(mission => mission.name == found.name || mission.data.displayName == found.displayName))
+                return found.name;
         return null;
     }
 

@@ -38,7 +38,7 @@ public partial class MissionManager
 
     private void CompleteMission(Mission mission)
     {
-        m_traces!.Remove(mission);
+        m_traces!.RemoveMissionListeners(mission);
         Report("mission_complete", mission);
         if (!mission.data.hideEndMessage && !mission.daily)
             PopupManager.Instance?.Show("MissionEndedPopup", null, mission.name, false);
@@ -60,6 +60,6 @@ public partial class MissionManager
     private void OnZoneCreated(ZoneModel zone)
     {
         foreach (var mission in m_activeMissions)
-            m_traces!.AddLayers(mission, zone.name ?? "");
+            m_traces!.CreateMissionZoneLayers(mission, zone.name ?? "");
     }
 }

@@ -92,7 +92,7 @@ public partial class MissionManager : ManagerBase
         if (m_state == State.Uninitialized)
             return;
         foreach (var mission in m_activeMissions)
-            m_traces!.Remove(mission);
+            m_traces!.RemoveMissionListeners(mission);
         m_activeMissions.Clear();
         m_dailies.Clear();
         m_database = null;
@@ -321,7 +321,7 @@ public partial class MissionManager : ManagerBase
                 mission.state.state = MissionStatus.Complete;
             else
                 continue;
-            m_traces!.Remove(mission);
+            m_traces!.RemoveMissionListeners(mission);
             Player.instance!.Save();
         }
         foreach (var mission in m_movingOn)

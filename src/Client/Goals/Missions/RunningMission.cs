@@ -36,12 +36,12 @@ internal sealed class MissionTraces(SceneObject owner, string always)
 
     public void Add(RunningMission mission)
     {
-        Listen(mission);
+        CreateMissionListeners(mission);
         if (ZoneManager.instance?.data is { } zone)
-            AddLayers(mission, zone.name ?? "");
+            CreateMissionZoneLayers(mission, zone.name ?? "");
     }
 
-    private void Listen(RunningMission mission)
+    private void CreateMissionListeners(RunningMission mission)
     {
         if (m_listeners.ContainsKey(mission))
             return;
@@ -56,7 +56,7 @@ internal sealed class MissionTraces(SceneObject owner, string always)
         }
     }
 
-    public void AddLayers(RunningMission mission, string zoneName)
+    public void CreateMissionZoneLayers(RunningMission mission, string zoneName)
     {
         if (!mission.active || ZoneManager.instance is not { } zones)
             return;
@@ -78,7 +78,8 @@ internal sealed class MissionTraces(SceneObject owner, string always)
                 ZoneManager.instance?.RemoveZoneLayer(GetNameForLayer(mission.data, layer));
     }
 
-    public void Remove(RunningMission mission)
+    /// <summary>Takes away all that belongs to a mission.</summary>
+    public void RemoveMissionListeners(RunningMission mission)
     {
         if (m_listeners.Remove(mission, out var listeners))
             listeners.Destroy();

@@ -1,4 +1,6 @@
+using System.Numerics;
 using System.Xml.Linq;
+using Nuvra.Client.Chat;
 using Nuvra.Client.Data;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
@@ -69,6 +71,38 @@ public sealed class MissionContentTests
         m_faults.AddRange(assets.Where(static asset => asset.Value.result is not Template).Select(static asset => $"There is no template '{asset.Key}'"));
         m_faults.AddRange(game.Log.Where(static line => line.Contains("lacks settings", StringComparison.Ordinal)));
         Assert.Empty(m_faults);
+    }
+
+    /// <summary>Where one has to touch something, or to stand, there is ground, and a way to it.</summary>
+    [Fact]
+    public void Every_place_that_a_mission_leads_to_can_be_reached()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        var layers = MissionManager.instance!.allMissions.Values.SelectMany(static mission => mission.layers.Select(layer => (mission, layer))).ToLookup(static entry => entry.layer.zone);
+        foreach (var zone in ZoneListManager.instance!.AllZones().Where(zone => layers.Contains(zone.name!)))
+        {
+            MissionTests.Travel(game, zone.name!);
+            var here = Client.Avatar.Player.instance!.avatar!.Object.Position;
+            foreach (var (mission, layer) in layers[zone.name!])
+                foreach (var (id, place, reach) in FindPlaces(layer.layout))
+                {
+                    var way = Pathfinder.instance!.GetPath(here, place, autoCorrectOrigin: true, autoCorrectTarget: true);
+                    game.RunUntil(() => way.result != NavQuery.Result.Queued, 1);
+                    if (way.result != NavQuery.Result.Complete || Vector3.Distance(way.to, place) > reach)
+                        m_faults.Add($"{mission.name}: '{id}' wants one at {place}, but one gets only to {way.to}");
+                }
+        }
+        Assert.True(m_faults.Count == 0, string.Join('\n', m_faults));
+    }
+
+    private static IEnumerable<(string Id, Vector3 Place, float Reach)> FindPlaces(ZoneLayoutDataModel[] layout)
+    {
+        foreach (var node in layout)
+            if (node is ZoneLayoutInteractiveObject thing)
+                yield return (thing.id, layout.OfType<ZoneLayoutAdd>().First(add => add.id == thing.id).transform.translate.ToVector3() + thing.pivotOffset.ToVector3(), thing.radius);
+            else if (node is ZoneLayoutCondition { type: "VolumeOccupied" } condition && condition.data.Split('|') is ["local", _, var middle, var radius, "greater"])
+                yield return (condition.id, StringSerializer.UnpackVector3(middle, default), StringSerializer.UnpackFloat(radius, 0));
     }
 
     private static IEnumerable<string> ReadIds(TestGame game, string list)

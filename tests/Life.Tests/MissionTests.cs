@@ -204,7 +204,7 @@ public class MissionTests
     }
 
     /// <summary>Hears the thanks, fetches the reward, and comes back with the next wish.</summary>
-    private static void Claim(TestGame game)
+    internal static void Claim(TestGame game)
     {
         game.RunUntil(() => MissionManager.instance!.activeMissions.Any(static mission => !mission.daily && IsDone(mission)), atMost: 6);
         game.RunUntil(game.ClickAway, atMost: 10);
@@ -226,7 +226,7 @@ public class MissionTests
     /// <summary>Of the duck's story; those of other cities begin when one comes there.</summary>
     private static string? Running => MissionManager.instance!.activeMissions.SingleOrDefault(static mission => mission.storyline.name == "viz-ducklings" && mission.active)?.name;
 
-    private static SceneObject? Find(TestGame game, string id) =>
+    internal static SceneObject? Find(TestGame game, string id) =>
         game.Stage.Lookup.All<ZoneLayer>().Select(layer => layer.objects.GetValueOrDefault(id)).FirstOrDefault(static thing => thing.Exists());
 
     private static void WalkTo(TestGame game, Vector3 place)
@@ -236,13 +236,13 @@ public class MissionTests
         game.Run(1.5f);
     }
 
-    private static void Say(TestGame game, string line)
+    internal static void Say(TestGame game, string line)
     {
         Player.instance!.avatar!.Speak(HebrewInput.HebrewFix(line));
         game.Run(0.2f);
     }
 
-    private static void Travel(TestGame game, string zone)
+    internal static void Travel(TestGame game, string zone)
     {
         ChatManager.instance!.EnterRoom(zone, null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true } zones && zones.data!.name == zone, atMost: 20);

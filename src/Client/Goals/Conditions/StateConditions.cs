@@ -163,7 +163,10 @@ public class ConditionCompareRank : ConditionBase
     }
 }
 
-/// <summary>The result of the last mini-game, which the first condition that takes it uses up.</summary>
+/// <summary>
+/// The result of the last mini-game, which the first condition that takes it uses up. It waits until the player is back:
+/// what follows would be told before a loading screen.
+/// </summary>
 public class ConditionActivityScore : ConditionBase
 {
     private string m_activityId = "";
@@ -177,7 +180,7 @@ public class ConditionActivityScore : ConditionBase
 
     public override bool IsMatched()
     {
-        if (ActivityManager.instance is not { } games || m_activityId.Length > 0 && m_activityId != games.m_lastActivityId
+        if (Game.instance is { idle: false } || ActivityManager.instance is not { } games || m_activityId.Length > 0 && m_activityId != games.m_lastActivityId
             || !games.m_lastActivityCache.TryGetValue(ActivityManager.CacheDataType.Score, out var score) || score < m_score)
             return false;
         games.ClearLastActivity(ActivityManager.CacheDataType.Score);

@@ -1,0 +1,184 @@
+using System.Numerics;
+using System.Reflection;
+using System.Xml.Linq;
+using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Chat;
+using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
+using Nuvra.Client.Goals;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Client.World;
+
+namespace Nuvra.Life.Tests;
+
+/// <summary>Reads from the scripts of a story what each of its missions takes, and does that where it is asked for.</summary>
+[Collection("One game at a time")]
+public class StoryTests
+{
+    [Theory]
+    [InlineData("london-fox")]
+    [InlineData("devad-wool")]
+    [InlineData("ruvuzizur-cold")]
+    [InlineData("hollywood-film")]
+    public void A_story_can_be_played_alone_from_the_arrival_to_the_keepsake(string story)
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Player.instance?.avatar?.data is { missions.Length: > 0 }, 40);
+        var record = Player.instance!.avatar!.data!;
+        record.missions = [.. record.missions.Where(mission => !mission.guid!.StartsWith(story, StringComparison.Ordinal))];
+        record.AddCurrency("coins", 1000);
+        game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, 40);
+        MissionTests.Travel(game, $"{story.Split('-')[0]}-landing");
+
+        var played = new List<MissionModel>();
+        while (MissionManager.instance!.activeMissions.SingleOrDefault(mission => mission.storyline.name == story && mission.active) is { data: var mission })
+        {
+            played.Add(mission);
+            foreach (var goal in mission.goals)
+                Reach(game, mission, goal.progressEvent);
+            game.RunUntil(game.ClickAway, 10);
+            game.RunUntil(() => game.Screen == "HUD", 5, $"way back from {mission.name}");
+            MissionTests.Claim(game);
+        }
+        Assert.Equal(5, played.Count);
+        var keepsake = played[^1].rewards.Single(static reward => reward.rewardType == RewardModel.RewardType.Furniture);
+        Assert.Contains(record.inventory.room, item => item.guid == keepsake.guid);
+    }
+
+    private static void Reach(TestGame game, MissionModel mission, string wanted)
+    {
+        foreach (var layer in mission.layers)
+            if (layer.layout.OfType<ZoneLayoutInteractiveObject>().FirstOrDefault(thing => thing.eventName == wanted) is { } thing)
+            {
+                GoTo(game, layer.zone);
+                Touch(game, thing.id);
+                return;
+            }
+            else if (layer.layout.OfType<ZoneLayoutConditionGroup>().Any(group => group.eventName == wanted))
+            {
+                GoTo(game, layer.zone);
+                Fulfil(game, layer.layout, wanted);
+                return;
+            }
+        PlayGameOf(game, wanted);
+    }
+
+    private static void GoTo(TestGame game, string zone)
+    {
+        if (zone != MissionManager.GLOBAL_ID && ZoneManager.instance!.data!.name != zone)
+            MissionTests.Travel(game, zone);
+    }
+
+    private static void Touch(TestGame game, string id)
+    {
+        game.RunUntil(() => MissionTests.Find(game, id) != null, 5, id);
+        var place = MissionTests.Find(game, id)!.Position;
+        Walk(game, place + new Vector3(-1.3f, 0, 0.6f));
+        game.ClickWorld(place + new Vector3(0, 0.3f, 0));
+        game.RunUntil(() => MissionTests.Find(game, id) == null, 8, $"end of {id}");
+    }
+
+    private static void Fulfil(TestGame game, ZoneLayoutDataModel[] layout, string wanted)
+    {
+        var group = layout.OfType<ZoneLayoutConditionGroup>().Single(group => group.eventName == wanted);
+        var conditions = layout.OfType<ZoneLayoutCondition>().Where(condition => condition.group == group.id);
+        // First one goes there.
+        foreach (var condition in conditions.OrderBy(static condition => condition.type is "VolumeOccupied" or "ConditionInPlayerRoom" ? 0 : 1).Take(group.op == ConditionGroup.Operand.Or ? 1 : 9))
+            Fulfil(game, layout, condition);
+    }
+
+    private static void Fulfil(TestGame game, ZoneLayoutDataModel[] layout, ZoneLayoutCondition condition)
+    {
+        var own = Player.instance!.avatar!;
+        switch (condition.type)
+        {
+            case "VolumeOccupied":
+                Walk(game, StringSerializer.UnpackVector3(condition.data.Split('|')[2], default));
+                break;
+            case "EventDispatched":
+                Fulfil(game, layout, condition.data);
+                break;
+            case "TextSpoken":
+                MissionTests.Say(game, condition.data);
+                break;
+            case "PlayEmote":
+                own.Emote("Dance1");
+                break;
+            case "PlayEmoticon":
+                own.PlayEmoticon(own.data!.inventory.emoticons[0]);
+                break;
+            case "ItemEquipped":
+                var worn = own.data!.inventory.wearable.First(static item => item.equipped).guid!;
+                own.UnequipItem(worn);
+                own.EquipItem(worn, null);
+                break;
+            case "ItemPurchased":
+                // Shops have tests of their own.
+                var listeners = typeof(ClothesCatalogScreen).GetField(nameof(ClothesCatalogScreen.OnItemPurchased), BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null);
+                ((ClothesCatalogScreen.ItemPurchased)listeners!)("hollywood", new WearableItemModel { name = "cap" });
+                break;
+            case "TakePicture":
+                MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
+                game.Run(1.5f);
+                game.Click("ShootButton");
+                game.RunUntil(() => game.Popup == "MissionEndedPopup", 5);
+                game.RunUntil(game.ClickAway, 10);
+                MenuManager.Instance.SetScreen("HUD", true);
+                break;
+            case "ConditionInPlayerRoom":
+                game.Click("RoomButton");
+                game.RunUntil(() => game.Popup == "OkCancelPopup", 1);
+                game.RunUntil(game.ClickAway, 5);
+                game.RunUntil(() => PlayerRoomManager.instance is { isEditable: true } && game.Screen == "HUD" && ChatManager.instance!.ready, 30);
+                break;
+            case "UIButtonClicked":
+                game.Click("EditRoomButton");
+                game.Run(1);
+                game.Click($"Grid/{own.data!.inventory.room[0].guid}");
+                game.RunUntil(static () => PlayerRoomManager.instance!.currentItem is { complete: true }, 2);
+                game.Click("TopButtons/Confirm");
+                game.RunUntil(game.ClickAway, 10);
+                game.Click("RoomCustomization/EditRoomButton");
+                game.Run(1);
+                break;
+            default:
+                Assert.Fail($"Nobody knows how to do '{condition.type}'");
+                break;
+        }
+    }
+
+    /// <summary>The zone with a game's door tells of its results.</summary>
+    private static void PlayGameOf(TestGame game, string wanted)
+    {
+        var (zone, group) = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
+            .SelectMany(static file => XDocument.Load(file).Descendants("cgroup").Select(group => (Path.GetFileNameWithoutExtension(file), group)))
+            .Single(entry => entry.group.Element("event")!.Value == wanted);
+        GoTo(game, zone);
+        var result = group.Parent!.Elements("condition").Single(condition => condition.Element("group")!.Value == group.Element("id")!.Value);
+        Game.instance!.StartActivity(result.Element("data")!.Value.Split('|')[0], false);
+        game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, 20);
+        ActivityBase.current!.SetScore(100);
+        ActivityBase.current.DispatchActivityComplete(false);
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", 10);
+        Game.instance.ResumeGame();
+        game.RunUntil(() => game.Popup == "MissionEndedPopup", 20);
+        Assert.Equal("HUD", game.Screen);
+    }
+
+    /// <summary>As near as one gets.</summary>
+    private static void Walk(TestGame game, Vector3 place)
+    {
+        var own = Player.instance!.avatar!;
+        own.MoveTo(place);
+        var last = own.Object.Position;
+        game.Run(0.3f);
+        while (Vector3.Distance(own.Object.Position, last) > 0.01f)
+        {
+            last = own.Object.Position;
+            game.Run(0.3f);
+        }
+        game.Run(1);
+    }
+}

@@ -22,6 +22,7 @@ public class StoryTests
     [InlineData("devad-wool")]
     [InlineData("ruvuzizur-cold")]
     [InlineData("hollywood-film")]
+    [InlineData("kruger-sock")]
     public void A_story_can_be_played_alone_from_the_arrival_to_the_keepsake(string story)
     {
         using var game = new TestGame();

@@ -25,7 +25,7 @@ public sealed class TestGame : IDisposable
     private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party"];
 
     /// <summary>What the other cities ask of who comes there.</summary>
-    private static readonly string[] s_overElsewhere = ["london-fox-party", "devad-wool-party", "ruvuzizur-cold-party", "hollywood-film-premiere"];
+    private static readonly string[] s_overElsewhere = ["london-fox-party", "devad-wool-party", "ruvuzizur-cold-party", "hollywood-film-premiere", "kruger-sock-found"];
 
     private readonly string m_folder;
     private readonly bool m_isFolderKept;

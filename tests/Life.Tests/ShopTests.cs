@@ -106,8 +106,13 @@ public sealed class ShopTests
             var sign = Come(game, end, LimitedTimeCatalog.ObjectState.Active);
             sign.Object.Require<InteractiveObject>().Interact();
             Open(game);
+            game.Click("Bundle: offer-7/BuyButton");
+            Assert.Equal("OkCancelPopup", game.Popup);
             game.RunUntil(() => game.Popup == "OkNotificationPopup" && game.Screen == "HUD", 30);
             game.RunUntil(() => sign.objectState == LimitedTimeCatalog.ObjectState.PostActive, 1);
+            // There is nothing left to answer.
+            game.Click("OkNotificationPopup/Panel/OkButton");
+            Assert.Equal("", game.Popup);
         }
     }
 

@@ -33,6 +33,7 @@ public class ClothesCatalogScreen : MenuScreen
     private const string LOGO_NAME_PREFIX = "Nuvratic_logo_";
     private const string HEADER_NAME_PREFIX = "top_bar_";
     private const string PACKAGE = "ui_clothescatalogscreen";
+    private const string QUESTION_POPUP = "OkCancelPopup";
     private const string QUESTION = "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_ARE_YOU_SURE_YOU_WANT_TO_BUY_ITEM_LABEL";
     private const string USUAL_BACKGROUND = "london";
 
@@ -174,6 +175,7 @@ public class ClothesCatalogScreen : MenuScreen
                 SetState(State.Idle);
                 break;
             case State.Idle when IsTimeLimited && m_timerWidget.expired:
+                PopupManager.Instance?.Close(QUESTION_POPUP);
                 // There may be no way back from here.
                 if (!m_menuManager!.Back())
                     m_menuManager.SetScreen("HUD", true);
@@ -294,7 +296,7 @@ public class ClothesCatalogScreen : MenuScreen
         else if (store.IsStoreRoomFull(bundle))
             Tell("BUY_ITEM_STORE_ROOM_FULL");
         else
-            PopupManager.Instance?.Show("OkCancelPopup", (canceled, _) => OnAnswer(bundle, canceled), $"{QUESTION}|{bundle.title}|{bundle.Price[0].balance.ToString("n0", CultureInfo.InvariantCulture)}", false);
+            PopupManager.Instance?.Show(QUESTION_POPUP, (canceled, _) => OnAnswer(bundle, canceled), $"{QUESTION}|{bundle.title}|{bundle.Price[0].balance.ToString("n0", CultureInfo.InvariantCulture)}", false);
     }
 
     private void OnAnswer(ClothesCatalogBundle bundle, bool canceled)

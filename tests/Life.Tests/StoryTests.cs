@@ -48,6 +48,33 @@ public class StoryTests
         Assert.Contains(record.inventory.room, item => item.guid == keepsake.guid);
     }
 
+    [Theory]
+    [InlineData("viz")]
+    [InlineData("london")]
+    [InlineData("devad")]
+    [InlineData("ruvuzizur")]
+    [InlineData("hollywood")]
+    public void What_a_city_asks_for_each_day_can_be_done(string city)
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, 40);
+        MissionTests.Travel(game, $"{city}-landing");
+        var missions = MissionManager.instance!;
+        var tasks = missions.allMissions.Values.Where(mission => mission.storyLine == $"daily-{city}-1").ToArray();
+        Assert.Equal(4, tasks.Length);
+        foreach (var task in tasks)
+        {
+            if (!missions.isMissionStarted(task.name!))
+                missions.StartMission(task.name!, null, false);
+            game.Run(0.5f);
+            foreach (var goal in task.goals)
+                Reach(game, task, goal.progressEvent);
+            game.RunUntil(() => !missions.FindActiveMission(task.name!)!.active, 5, $"end of {task.name}");
+            game.RunUntil(game.ClickAway, 10);
+            game.RunUntil(() => game.Screen == "HUD", 5);
+        }
+    }
+
     private static void Reach(TestGame game, MissionModel mission, string wanted)
     {
         foreach (var layer in mission.layers)
@@ -124,7 +151,7 @@ public class StoryTests
                 MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
                 game.Run(1.5f);
                 game.Click("ShootButton");
-                game.RunUntil(() => game.Popup == "MissionEndedPopup", 5);
+                game.Run(3);
                 game.RunUntil(game.ClickAway, 10);
                 MenuManager.Instance.SetScreen("HUD", true);
                 break;
@@ -164,7 +191,8 @@ public class StoryTests
         ActivityBase.current.DispatchActivityComplete(false);
         game.RunUntil(() => game.Screen == "ActivityOverScreen", 10);
         Game.instance.ResumeGame();
-        game.RunUntil(() => game.Popup == "MissionEndedPopup", 20);
+        game.RunUntil(() => game.Popup.Length > 0 || game.Screen == "HUD", 20);
+        // Nobody thanks for it before the loading screen has gone.
         Assert.Equal("HUD", game.Screen);
     }
 

@@ -79,18 +79,18 @@ public sealed class MissionContentTests
     {
         using var game = new TestGame();
         game.RunUntil(static () => Game.instance is { idle: true }, 30);
-        var layers = MissionManager.instance!.allMissions.Values.SelectMany(static mission => mission.layers.Select(layer => (mission, layer))).ToLookup(static entry => entry.layer.zone);
+        var layers = MissionManager.instance!.allMissions.Values.SelectMany(static mission => mission.layers.Select(layer => (mission.name, layer.zone, layer.layout))).ToLookup(static layer => layer.zone);
         foreach (var zone in ZoneListManager.instance!.AllZones().Where(zone => layers.Contains(zone.name!)))
         {
             MissionTests.Travel(game, zone.name!);
             var here = Client.Avatar.Player.instance!.avatar!.Object.Position;
-            foreach (var (mission, layer) in layers[zone.name!])
-                foreach (var (id, place, reach) in FindPlaces(layer.layout))
+            foreach (var (name, _, layout) in layers[zone.name!].Append((zone.name, zone.name!, ZoneManager.instance!.data!.layout)))
+                foreach (var (id, place, reach) in FindPlaces(layout))
                 {
                     var way = Pathfinder.instance!.GetPath(here, place, autoCorrectOrigin: true, autoCorrectTarget: true);
                     game.RunUntil(() => way.result != NavQuery.Result.Queued, 1);
                     if (way.result != NavQuery.Result.Complete || Vector3.Distance(way.to, place) > reach)
-                        m_faults.Add($"{mission.name}: '{id}' wants one at {place}, but one gets only to {way.to}");
+                        m_faults.Add($"{name}: '{id}' wants one at {place}, but one gets only to {way.to}");
                 }
         }
         Assert.True(m_faults.Count == 0, string.Join('\n', m_faults));

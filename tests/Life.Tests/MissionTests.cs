@@ -226,7 +226,7 @@ public class MissionTests
     /// <summary>Of the duck's story; those of other cities begin when one comes there.</summary>
     private static string? Running => MissionManager.instance!.activeMissions.SingleOrDefault(static mission => mission.storyline.name == "viz-ducklings" && mission.active)?.name;
 
-    internal static SceneObject? Find(TestGame game, string id) =>
+    private static SceneObject? Find(TestGame game, string id) =>
         game.Stage.Lookup.All<ZoneLayer>().Select(layer => layer.objects.GetValueOrDefault(id)).FirstOrDefault(static thing => thing.Exists());
 
     private static void WalkTo(TestGame game, Vector3 place)

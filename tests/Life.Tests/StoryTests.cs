@@ -81,7 +81,7 @@ public class StoryTests
             if (layer.layout.OfType<ZoneLayoutInteractiveObject>().FirstOrDefault(thing => thing.eventName == wanted) is { } thing)
             {
                 GoTo(game, layer.zone);
-                Touch(game, thing.id);
+                Touch(game, $"{mission.name}-{layer.zone}-{layer.goal}", thing.id);
                 return;
             }
             else if (layer.layout.OfType<ZoneLayoutConditionGroup>().Any(group => group.eventName == wanted))
@@ -99,13 +99,16 @@ public class StoryTests
             MissionTests.Travel(game, zone);
     }
 
-    private static void Touch(TestGame game, string id)
+    /// <summary>Touches a thing, which goes with its layer.</summary>
+    private static void Touch(TestGame game, string layerName, string id)
     {
-        game.RunUntil(() => MissionTests.Find(game, id) != null, 5, id);
-        var place = MissionTests.Find(game, id)!.Position;
+        game.RunUntil(() => Find() != null, 5, id);
+        var place = Find()!.objects[id].Position;
         Walk(game, place + new Vector3(-1.3f, 0, 0.6f));
         game.ClickWorld(place + new Vector3(0, 0.3f, 0));
-        game.RunUntil(() => MissionTests.Find(game, id) == null, 8, $"end of {id}");
+        game.RunUntil(() => Find() == null, 8, $"end of {id}");
+
+        ZoneLayer? Find() => game.Stage.Lookup.All<ZoneLayer>().FirstOrDefault(layer => layer.layerName == layerName && layer.objects.ContainsKey(id));
     }
 
     private static void Fulfil(TestGame game, ZoneLayoutDataModel[] layout, string wanted)

@@ -54,6 +54,7 @@ public class StoryTests
     [InlineData("devad")]
     [InlineData("ruvuzizur")]
     [InlineData("hollywood")]
+    [InlineData("kruger")]
     public void What_a_city_asks_for_each_day_can_be_done(string city)
     {
         using var game = new TestGame();

@@ -52,7 +52,25 @@ public class AchievementTests
         Directory.Delete(folder, recursive: true);
     }
 
-    private static TestGame Enter(string folder)
+    [Fact]
+    public void The_page_opens_again_and_tells_of_progress()
+    {
+        using var game = Enter(null);
+        foreach (var (city, progress) in new[] { ("viz-landing", "1/6"), ("london-landing", "2/6") })
+        {
+            Travel(game, city);
+            game.Click("MissionButton");
+            game.Run(0.5f);
+            if (progress == "1/6")
+                game.Click("AchievementsStateButton");
+            game.Run(0.5f);
+            Assert.Equal(progress, Row(game).Find("MissionProgressLabel")!.Require<Label>().Text);
+            game.Click("MissionsAndAchievementsScreen/ExitButton");
+            game.Run(0.5f);
+        }
+    }
+
+    private static TestGame Enter(string? folder)
     {
         var game = new TestGame(folder: folder);
         game.RunUntil(() => game.Screen == "HUD" && AchievementManager.instance is { initialized: true } && ZoneManager.instance is { ready: true }, atMost: 40);

@@ -34,11 +34,8 @@ public class AchievementState : MissionsScreenStateBase
         m_nothingYet.Active = false;
     }
 
-    public override void OnShow(string? param)
-    {
-        m_isDue = true;
-        OnFrameStep();
-    }
+    /// <summary>The screen itself comes up after its page, and no row comes to life before that.</summary>
+    public override void OnShow(string? param) => m_isDue = true;
 
     protected override void OnFrameStep()
     {

@@ -1,9 +1,6 @@
 using System.Numerics;
 using System.Reflection;
 using BenchmarkDotNet.Attributes;
-using BenchmarkDotNet.Configs;
-using BenchmarkDotNet.Jobs;
-using BenchmarkDotNet.Toolchains.InProcess.Emit;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.World;
 using Nuvra.Demo;
@@ -19,15 +16,6 @@ namespace Nuvra.Bench;
 [Config(typeof(Here))]
 public class FrameSteps
 {
-    /// <summary>
-    /// Measures in the program that runs already. The library's own way builds everything once more in another form, and with
-    /// another packer all content is packed anew.
-    /// </summary>
-    private sealed class Here : ManualConfig
-    {
-        public Here() => AddJob(Job.ShortRun.WithToolchain(InProcessEmitToolchain.Instance));
-    }
-
     private const float Frame = 1 / 60f;
     private const int Figures = 25;
     private const int Widgets = 300;

@@ -1,4 +1,5 @@
 using BenchmarkDotNet.Running;
 
-// dotnet run --project bench
-BenchmarkSwitcher.FromAssembly(typeof(Nuvra.Bench.FrameSteps).Assembly).RunAll();
+// All: dotnet run --project bench
+// Some: dotnet run --project bench -- --filter *Landing*
+BenchmarkSwitcher.FromAssembly(typeof(Nuvra.Bench.FrameSteps).Assembly).Run(args.Length > 0 ? args : ["--filter", "*"]);

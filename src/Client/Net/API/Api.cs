@@ -46,6 +46,33 @@ internal static class Api
             }
         });
 
+    /// <summary>The same for an answer so long that reading it would hold up the game: that happens beside it.</summary>
+    public static void SendForLong<T>(SocketClient client, EventRequest request, string failure, string unreadable, Func<string, T> read, Action<bool, T?> callback) =>
+        Send(client, request, failure, unreadable, static text => text, (success, text) =>
+        {
+            if (success)
+                App.stage.RunAside(() => Read(text!));
+            else
+                callback(false, default);
+
+            Action Read(string answer)
+            {
+                try
+                {
+                    var record = read(answer);
+                    return () => callback(true, record);
+                }
+                catch (Exception fault)
+                {
+                    return () =>
+                    {
+                        App.Log.Warning($"{unreadable}({fault.Message})");
+                        callback(false, default);
+                    };
+                }
+            }
+        });
+
     public static Func<string, T?> Json<T>(params JsonConverter[] converters) => text => text.AsModel<T>(converters);
 
     /// <summary>For answers that travel compressed.</summary>

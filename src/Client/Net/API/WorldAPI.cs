@@ -23,15 +23,16 @@ public static class MissionAPI
         public string? story { get; set; }
     }
 
-    public static void GetMissionData(Action<bool, MissionModel[]?, StorylineModel[]?> callback) => Api.Send(
+    public static void GetMissionData(Action<bool, MissionModel[]?, StorylineModel[]?> callback) => Api.SendForLong(
         GameClient.instance, new EventRequest("mission/get_data_lzs"),
-        "[MissionAPI] Could not fetch mission data ", "[MissionAPI] Could not parse mission data ",
-        static text =>
-        {
-            var lists = text.AsModel<MissionResponseData>()!;
-            return (Api.CompressedJson<MissionModel[]>()(lists.mission!), Api.CompressedJson<StorylineModel[]>()(lists.story!));
-        },
-        (success, lists) => callback(success, lists.Item1, lists.Item2));
+        "[MissionAPI] Could not fetch mission data ", "[MissionAPI] Could not parse mission data ", Read,
+        (success, lists) => callback(success, lists.Missions, lists.Storylines));
+
+    public static (MissionModel[]? Missions, StorylineModel[]? Storylines) Read(string text)
+    {
+        var lists = text.AsModel<MissionResponseData>()!;
+        return (Api.CompressedJson<MissionModel[]>()(lists.mission!), Api.CompressedJson<StorylineModel[]>()(lists.story!));
+    }
 }
 
 public static class EventAPI

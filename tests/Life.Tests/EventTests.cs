@@ -114,36 +114,64 @@ public sealed class EventTests : IDisposable
         Assert.Equal(200, game.Network.Server.Scores.Read(mission.eventModel.guid!, 0, 1, null).Single().Score);
     }
 
-    /// <summary>The last of six fireflies is found, and so many frames later the plug is pulled.</summary>
+    /// <summary>Somebody dances and finds the last of six fireflies, and so many frames later something breaks down.</summary>
     [Theory]
-    [InlineData(0)]
-    [InlineData(1)]
-    [InlineData(2)]
-    public void A_reward_is_neither_lost_nor_paid_twice_when_all_breaks_down(int frames)
+    [InlineData("all", 0)]
+    [InlineData("all", 1)]
+    [InlineData("all", 2)]
+    [InlineData("game", 1)]
+    [InlineData("server", 1)]
+    [InlineData("line", 1)]
+    public void A_reward_is_neither_lost_nor_paid_twice_and_points_stay_as_the_server_has_them(string broken, int frames)
     {
-        int coins;
-        using (var game = Enter(TimeSpan.Zero))
-        {
-            coins = Record.GetCurrencyBalance("coins");
-            foreach (var city in s_cities.SkipLast(1))
-                EventDispatcher.Dispatch($"lanterns-lost-in-{city}");
-            game.Run(1);
-            EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
-            for (var i = 0; i < frames; i++)
-                game.Step(new FrameInput());
+        var game = Enter(TimeSpan.Zero);
+        game.Expect("Client deauthorized");
+        var coins = Record.GetCurrencyBalance("coins");
+        foreach (var city in s_cities.SkipLast(1))
+            EventDispatcher.Dispatch($"lanterns-lost-in-{city}");
+        game.Run(1);
+        Do();
+        for (var i = 0; i < frames; i++)
+            game.Step(new FrameInput());
+        if (broken is "all" or "server")
             game.Network.Stop();
-        }
-        using (var game = Enter(TimeSpan.Zero))
+        else if (broken == "line")
+            game.Network.Close(gateway: false, 0, "The connection broke");
+        if (broken is "all" or "game")
         {
-            for (var i = 0; i < 2; i++)
-            {
-                EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
-                game.Run(1);
-            }
-            Assert.Single(Record.inventory.wearable, static item => item.guid == "firefly-wings");
-            Assert.Equal(coins + 80, Record.GetCurrencyBalance("coins"));
+            game.Dispose();
+            game = Enter(TimeSpan.Zero);
+        }
+        else
+        {
+            game.Run(1);
+            if (broken == "server")
+                game.Network.Start();
+            game.RunUntil(() => game.ClickAway() && game.Screen == "HUD" && EventManager.instance is { initialized: true } && ZoneManager.instance is { ready: true }, 60);
+        }
+        var points = Points;
+        Assert.Equal(CountPoints(game), points);
+        for (var i = 0; i < 2; i++)
+        {
+            Do();
+            game.Run(1);
+        }
+        Assert.Single(Record.inventory.wearable, static item => item.guid == "firefly-wings");
+        Assert.Equal(coins + 80, Record.GetCurrencyBalance("coins"));
+        Assert.Equal(CountPoints(game), Points);
+        Assert.InRange(Points - points, 20, 30);
+        game.Dispose();
+
+        static void Do()
+        {
+            EventDispatcher.Dispatch("lanterns-danced");
+            EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
         }
     }
+
+    private static int Points => (int)EventManager.instance!.activeMissions.Sum(static mission => mission.weightedScore);
+
+    private static int CountPoints(TestGame game) => game.Network.Server.Scores.Read(EventManager.instance!.CurrentEvent!.guid!, 0, 1, null).Single().Score;
 
     private TestGame Enter(TimeSpan later)
     {

@@ -158,7 +158,7 @@ public class Flash : Component
     }
 }
 
-/// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right, and a grid fills from there.</summary>
+/// <summary>Turns a row round for those who read from right to left: what stands at its left goes to its right, and a grid or a progress bar fills from there.</summary>
 public class ReadingDirection : Component
 {
     /// <summary>1 for those who read to the right, -1 to the left.</summary>
@@ -177,6 +177,8 @@ public class ReadingDirection : Component
                 (edges.Left, edges.Right) = (Turned(edges.Right), Turned(edges.Left));
             if (part.Get<Label>() is { Align: not TextAlign.Center } label)
                 label.Align = label.Align == TextAlign.Left ? TextAlign.Right : TextAlign.Left;
+            if (part.Get<ProgressBar>() != null && part.Child("Fill")?.Get<SpriteWidget>() is { } fill)
+                fill.FillFrom = Side.Right;
         }
     }
 

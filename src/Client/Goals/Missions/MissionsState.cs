@@ -94,10 +94,11 @@ public class MissionsState : MissionsScreenStateBase
     {
         switch (name)
         {
-            case "DailyMissionsButton" when m_state != State.Daily:
+            // While the list still loads, the toggles alone say which one it will be.
+            case "DailyMissionsButton" when m_state == State.World:
                 SetState(State.Daily);
                 break;
-            case "WorldMissionsButton" when m_state != State.World:
+            case "WorldMissionsButton" when m_state == State.Daily:
                 SetState(State.World);
                 break;
             case "NextStepButton" when m_state == State.Daily:

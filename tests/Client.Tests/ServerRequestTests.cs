@@ -17,6 +17,7 @@ public class ServerRequestTests
         { "blog", "\"many\"", "False 0", "[BlogAPI] Could not parse blog post data (" },
         { "blog", "null", "False 0", "[BlogAPI] Could not parse blog post data (" },
         { "missions", Missions("[]", "[]"), "True 0 0", "" },
+        { "missions", Missions("""[{"name":"good"},{"name":"bad","rewards":[{"rewardType":"Moon"}]},{}]""", "[]"), "True 2 0", "[MissionModel] One of them is left out, for it cannot be read (" },
         { "missions", Missions("[]", "[{"), "False  ", "[MissionAPI] Could not parse mission data (" },
         { "missions", """{"mission":"never compressed","story":""}""", "False  ", "[MissionAPI] Could not parse mission data (" },
         { "events", "null", "False ", "[EventAPI] Could not parse event data (" },

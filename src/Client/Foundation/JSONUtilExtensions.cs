@@ -21,6 +21,8 @@ public static class JSONUtilExtensions
     public static T? AsModel<T>(this string text, params JsonConverter[] converters) =>
         JsonConvert.DeserializeObject<T>(text, With(converters));
 
+    public static T? AsModel<T>(this JToken token) => token.ToObject<T>(JsonSerializer.Create(SETTINGS));
+
     private static JsonSerializerSettings With(JsonConverter[] converters) =>
         converters.Length == 0 ? SETTINGS : new JsonSerializerSettings(SETTINGS) { Converters = converters };
 }

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 using Nuvra.Protocol;
 
 namespace Nuvra.Client.API;
@@ -85,6 +86,22 @@ internal static class Api
         App.Log.Info(describe(list.Length));
         return list;
     };
+
+    /// <summary>Reads a list without which nobody could play: an entry that cannot be read costs only itself.</summary>
+    public static T[] ReadEntries<T>(string text)
+    {
+        var list = new List<T>();
+        foreach (var entry in text.AsModel<JToken[]>() ?? throw new JsonSerializationException("The list is missing"))
+            try
+            {
+                list.Add(entry.AsModel<T>() ?? throw new JsonSerializationException("It is empty"));
+            }
+            catch (JsonException fault)
+            {
+                App.Log.Warning($"[{typeof(T).Name}] One of them is left out, for it cannot be read ({fault.Message})");
+            }
+        return [.. list];
+    }
 
     public static void LogFailure(string failure, ErrorResponse error) =>
         App.Log.Warning($"{failure}(error={error.data.code}, message={error.data.msg})");

@@ -31,7 +31,7 @@ public static class MissionAPI
     public static (MissionModel[]? Missions, StorylineModel[]? Storylines) Read(string text)
     {
         var lists = text.AsModel<MissionResponseData>()!;
-        return (Api.CompressedJson<MissionModel[]>()(lists.mission!), Api.CompressedJson<StorylineModel[]>()(lists.story!));
+        return (Api.ReadEntries<MissionModel>(LzString.Decompress(lists.mission!)), Api.ReadEntries<StorylineModel>(LzString.Decompress(lists.story!)));
     }
 }
 

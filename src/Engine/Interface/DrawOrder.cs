@@ -31,7 +31,7 @@ internal sealed class DrawOrder(Stage stage)
         /// <summary>How much further whatever hangs below is shifted.</summary>
         public Vector3 Sinking;
 
-        /// <summary>It lies on a button that is switched off.</summary>
+        /// <summary>It lies on a button that is switched off. What has a panel of its own keeps its colours: a lock, for one.</summary>
         public bool Faded;
 
         /// <summary>Pixels outside which nothing shows.</summary>

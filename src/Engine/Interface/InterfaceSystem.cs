@@ -159,7 +159,7 @@ public sealed class InterfaceSystem
                 node.Scale = parent.Scale;
                 node.Shift = parent.Shift + parent.Sinking;
                 node.Clip = parent.Clip;
-                node.Faded = parent.Faded || parent.Button is { Enabled: false };
+                node.Faded = node.Panel == null && (parent.Faded || parent.Button is { Enabled: false });
             }
             if (node.Panel is { } panel)
             {

@@ -35,6 +35,9 @@ internal sealed class PreviewPlayer
 
     private const string SomeMission = "viz-ducklings-lost";
 
+    /// <summary>The story of the beach, and the task of the level that one has.</summary>
+    private static readonly string[] s_overMissions = ["viz-ducklings-party", "ranked-8"];
+
     /// <summary>Screens that tell of a play.</summary>
     private static readonly string[] s_afterGames = ["ActivityOverScreen", "LeaderboardScreen"];
 
@@ -76,7 +79,7 @@ internal sealed class PreviewPlayer
         if (Player.instance?.avatar?.data is not { } record)
             return;
         // Whoever meets a story for the first time is told of it, over everything else.
-        record.missions = [new() { guid = "viz-ducklings-party", state = MissionStateModel.MissionStatus.Claimed }];
+        record.missions = Array.ConvertAll(s_overMissions, static name => new MissionStateModel { guid = name, state = MissionStateModel.MissionStatus.Claimed });
         record.SetTrackedEvent("last_daily_reward", 10);
         // Otherwise today's gift would lie before whatever is looked at.
         record.SetTrackedEvent("ftue", 0);

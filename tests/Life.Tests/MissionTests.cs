@@ -1,6 +1,7 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Ui;
@@ -107,6 +108,35 @@ public class MissionTests
         MissionManager.instance.ClaimMission(Hunt);
         MissionManager.instance.ClaimMission(Hunt);
         Assert.Equal(coins + 40, Coins);
+    }
+
+    [Fact]
+    public void A_level_brings_a_task_that_comes_once()
+    {
+        using var game = new TestGame { IsStoryNew = true };
+        game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        Assert.Equal("ranked-2", FindRanked());
+        Player.instance!.avatar!.data!.SetExpAtZone("general", 4.9f);
+        PlayerLevelManager.instance!.AddExpToCurrentPlayer("general", 400);
+        // First the levels are celebrated.
+        game.RunUntil(() => game.Popup == "MissionStartedPopup" || game.ClickAway(), atMost: 10);
+        Assert.Equal("MissionStartedPopup", game.Popup);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        Assert.Equal("ranked-2 ranked-5", FindRanked());
+
+        for (var i = 0; i < 5; i++)
+        {
+            Player.instance.avatar.PlayEmoticon(Player.instance.avatar.data.inventory.emoticons[0]);
+            game.Run(0.5f);
+        }
+        var coins = Coins;
+        Claim(game);
+        Assert.Equal((coins + 40, "ranked-2"), (Coins, FindRanked()));
+        Travel(game, "london-landing");
+        Assert.Equal("ranked-2", FindRanked());
+
+        static string FindRanked() => string.Join(' ', MissionManager.instance!.activeMissions.Where(static mission => mission.storyline.level > 0 && mission is { daily: false, active: true }).Select(static mission => mission.name));
     }
 
     [Fact]

@@ -37,7 +37,7 @@ public class NewcomerTests
         game.Click("TutorialScreen/Panel/GamesButton");
         game.RunUntil(() => game.Screen == "HUD", atMost: 2);
         Assert.Equal("MissionStartedPopup", game.Popup);
-        Assert.Equal(["ftue-ways", "ftue-games-icecream"], MissionManager.instance!.activeMissions.Where(static mission => !mission.daily && mission.active).Select(static mission => mission.name));
+        Assert.Equal(["ftue-ways", "ftue-games-icecream"], MissionManager.instance!.activeMissions.Where(static mission => mission is { daily: false, active: true, storyline.level: 0 }).Select(static mission => mission.name));
     }
 
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");

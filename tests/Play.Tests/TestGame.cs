@@ -22,7 +22,7 @@ public sealed class TestGame : IDisposable
     public const float Frame = 1 / 30f;
 
     /// <summary>The last missions of what an older player has behind it.</summary>
-    private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party"];
+    private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party", .. Enumerable.Range(1, 10).Select(static level => $"ranked-{level}")];
 
     /// <summary>What the other cities ask of who comes there.</summary>
     private static readonly string[] s_overElsewhere = ["london-fox-party", "devad-wool-party", "ruvuzizur-cold-party", "hollywood-film-premiere", "kruger-sock-found"];

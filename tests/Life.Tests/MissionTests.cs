@@ -140,6 +140,43 @@ public class MissionTests
     }
 
     [Fact]
+    public void The_tasks_of_the_levels_can_be_done()
+    {
+        using var game = new TestGame { IsStoryNew = true };
+        game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+        // That of the second level runs already.
+        foreach (var level in (int[])[1, 4, 6, 9, 10])
+            MissionManager.instance!.StartMission($"ranked-{level}", null, false);
+        game.RunUntil(game.ClickAway, atMost: 10);
+
+        game.Click("SpecialEventsButton");
+        game.RunUntil(game.ClickAway, atMost: 5);
+        var worn = Player.instance!.avatar!.data!.inventory.wearable.First(static item => item.equipped).guid!;
+        Player.instance.avatar.UnequipItem(worn);
+        Player.instance.avatar.EquipItem(worn, null);
+        game.Run(0.2f);
+        foreach (var city in (string[])["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"])
+        {
+            Travel(game, $"{city}-landing");
+            Say(game, "Abracadabra!");
+            game.RunUntil(game.ClickAway, atMost: 5);
+            MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
+            game.Run(1.5f);
+            game.Click("ShootButton");
+            game.Run(1.5f);
+            game.RunUntil(game.ClickAway, atMost: 10);
+            MenuManager.Instance.SetScreen("HUD", true);
+            var duckling = Find(game, city)!.Position;
+            WalkTo(game, duckling + new Vector3(0, 0, 1.2f));
+            game.ClickWorld(duckling + new Vector3(0, 0.3f, 0));
+            game.RunUntil(() => Find(game, city) == null, atMost: 6);
+            game.RunUntil(game.ClickAway, atMost: 10);
+        }
+        Assert.Equal(["ranked-1", "ranked-10", "ranked-2", "ranked-4", "ranked-6", "ranked-9"],
+            MissionManager.instance!.activeMissions.Where(IsDone).Select(static mission => mission.name).Where(static name => name.StartsWith("ranked", StringComparison.Ordinal)).Order(StringComparer.Ordinal));
+    }
+
+    [Fact]
     public void A_swap_is_paid_only_if_it_happens()
     {
         using var game = OpenDailies();

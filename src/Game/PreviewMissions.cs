@@ -17,7 +17,7 @@ internal static class PreviewMissions
         if (missions.isMissionStarted("viz-ducklings-lost"))
             return;
         // One of each story, whose popups nobody wants to see now.
-        foreach (var mission in missions.allMissions.Values.Where(static mission => mission.storyLine?.StartsWith("daily", StringComparison.Ordinal) == false).DistinctBy(static mission => mission.storyLine).ToArray())
+        foreach (var mission in missions.allMissions.Values.Where(static mission => mission.storyLine is { Length: > 0 } story && !story.StartsWith("daily", StringComparison.Ordinal)).DistinctBy(static mission => mission.storyLine).ToArray())
             missions.StartMission(mission.name!, null, false);
         missions.StartMission("viz-ducklings-dance", null, false);
         missions.StartMission("viz-ducklings-shy", null, false);

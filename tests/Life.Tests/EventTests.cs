@@ -95,6 +95,9 @@ public sealed class EventTests : IDisposable
                 break;
         }
         game.RunUntil(() => EventManager.instance!.activeMissions.Single(mission => mission.name.StartsWith(name, StringComparison.Ordinal)).missionScore > 0, 5);
+        // It has paid already: nobody is sent to fetch a prize.
+        game.Run(0.5f);
+        Assert.False(game.Stage.Lookup.ByName("PrizeWaits") is { Live: true });
     }
 
     [Fact]

@@ -107,7 +107,8 @@ public class MissionEndedPopup : MissionPopup
 
     protected override void Tell(MissionModel mission)
     {
-        m_prizeWaits.Active = mission.rewards.Length > 0 && !mission.autoClaimMission;
+        // An event's mission, which belongs to no story, has paid already.
+        m_prizeWaits.Active = mission is { rewards.Length: > 0, autoClaimMission: false, storyLine.Length: > 0 };
         HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");

@@ -129,7 +129,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
     /// <param name="room">Share of the picture's height that is left for it: at 1 a ball just fits.</param>
     private void Frame3D(SceneObject thing, float room = 0.9f)
     {
-        var bounds = BoundsOf(thing) ?? new Bounds(-Vector3.One, Vector3.One);
+        var bounds = MeshRenderer.BoundsOf(thing) ?? new Bounds(-Vector3.One, Vector3.One);
         var seer = stage.Create("Camera");
         var camera = seer.Add<Camera>();
         camera.Background = Sky;
@@ -169,15 +169,6 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         stage.Lighting.FogEnd = distance * 5;
     }
 
-    private static Bounds? BoundsOf(SceneObject thing)
-    {
-        Bounds? all = thing.Live && thing.Get<MeshRenderer>() is { Running: true, Mesh: not null } renderer ? renderer.WorldBounds : null;
-        foreach (var child in thing.Children)
-            if (BoundsOf(child) is { } bounds)
-                all = all?.Include(bounds) ?? bounds;
-        return all;
-    }
-
     /// <summary>Each movement at several moments, on the body that it is made for; two movements in a row.</summary>
     private Picture DrawClips(ClipSet clips)
     {
@@ -188,7 +179,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         Play(Frame);
         // Some jump.
         Frame3D(body, room: 1.25f);
-        var title = Title(stage, new Vector3(0, (BoundsOf(body)?.Min.Y ?? 0) - 0.2f, 0));
+        var title = Title(stage, new Vector3(0, (MeshRenderer.BoundsOf(body)?.Min.Y ?? 0) - 0.2f, 0));
         var camera = stage.Cameras.Main!;
         var sheet = new Picture(CellSize * Moments * 2, CellSize * ((clips.Clips.Count + 1) / 2));
         for (var i = 0; i < clips.Clips.Count; i++)

@@ -49,6 +49,16 @@ public sealed class MeshRenderer : Component
 
     public Bounds WorldBounds => LocalBounds.Transform(Object.World);
 
+    /// <summary>The box in the world around everything of a thing that is drawn; none if nothing is.</summary>
+    public static Bounds? BoundsOf(SceneObject thing)
+    {
+        Bounds? all = null;
+        foreach (var renderer in thing.GetAll<MeshRenderer>())
+            if (renderer is { Running: true, Mesh: not null })
+                all = all?.Include(renderer.WorldBounds) ?? renderer.WorldBounds;
+        return all;
+    }
+
     /// <summary>
     /// Fills in, for each bone, the matrix from the mesh at rest into the world. What hangs on a missing bone stays at rest:
     /// a garment that nobody wears keeps its shape.

@@ -38,11 +38,12 @@ public abstract class MissionPopup : PopupBase
         m_popupManager?.Back();
     }
 
-    protected virtual void Close(bool canceled)
+    private void Close(bool canceled)
     {
         var callback = m_callback;
         m_popupManager?.Back();
         callback?.Invoke(canceled, null);
+        ShowRewards();
     }
 
     /// <summary>Lets the heads-up display count what was given; from other screens one comes back to it, and it does so then.</summary>
@@ -54,6 +55,9 @@ public class MissionStartedPopup : MissionPopup
 {
     /// <summary>Between the text and the thing's template.</summary>
     private const char SEPARATOR = '|';
+
+    /// <summary>How wide and high a thing may be before it would leave its picture; it stands in the middle of the lower edge.</summary>
+    private static readonly Vector2 ROOM = new(1.2f, 1.12f);
 
     [Bind] private SceneObject m_itemContainer = null!;
     [Bind] private SceneObject m_loader = null!;
@@ -93,6 +97,12 @@ public class MissionStartedPopup : MissionPopup
         item.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
         item.SetLayer(m_itemContainer.Layer);
         m_loader.Active = false;
+        if (MeshRenderer.BoundsOf(item) is { } around && Matrix4x4.Invert(m_itemContainer.World, out var inside))
+        {
+            around = around.Transform(inside);
+            var width = 2 * Math.Max(around.Max.X, -around.Min.X);
+            item.LocalScale = new Vector3(Math.Min(1, Math.Min(ROOM.X / width, ROOM.Y / around.Max.Y)));
+        }
     }
 }
 
@@ -112,12 +122,6 @@ public class MissionEndedPopup : MissionPopup
         HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
-    }
-
-    protected override void Close(bool canceled)
-    {
-        base.Close(canceled);
-        ShowRewards();
     }
 }
 

@@ -90,7 +90,7 @@ internal sealed class MissionScript
                 $"{find.Attribute("sound")?.Value}|{find.Attribute("effect")?.Value}|{string.Join(',', Numbers(find, "at", "0 0 0"))}")));
     }
 
-    /// <param name="node">"at", "turn" and "scale" place it; "reach" is its size for fingers, "stand" the place beside it from which one uses it.</param>
+    /// <param name="node">"at", "turn" and "scale" place it; "stand" is the place beside it from which one uses it.</param>
     /// <param name="happening">What comes when it is tapped; without, it only stands there.</param>
     private static XElement[] MakeThing(XElement node, string? happening)
     {
@@ -100,11 +100,10 @@ internal sealed class MissionScript
             "transform", Place("translate", Numbers(node, "at", "0 0 0")), Place("rotate", ["0", node.Attribute("turn")?.Value ?? "0", "0"]), Place("scale", [scale, scale, scale])));
         if (happening == null)
             return [made];
-        var reach = node.Attribute("reach")?.Value ?? "0.45";
         return
         [
             made, new XElement("interactive", new XElement("id", id), new XElement("event", happening), new XElement("radius", "0.6"), new XElement("hasCollider", "true"),
-                new XElement("collider", new XElement("type", "sphere"), Place("center", ["0", reach, "0"]), new XElement("radius", reach)), Place("pivot", Numbers(node, "stand", "0 0 0.8"))),
+                Place("pivot", Numbers(node, "stand", "0 0 0.8"))),
         ];
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Goals;
@@ -23,7 +24,8 @@ public class NewcomerTests
         game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 5);
         game.RunUntil(game.ClickAway, atMost: 5);
 
-        game.ClickWorld(new Vector3(-2.4f, 0.9f, -0.8f));
+        // At a balloon, not at its string.
+        game.ClickWorld(new Vector3(-3.1f, 2.3f, -0.8f));
         game.RunUntil(() => game.Screen == "FTUEScreen", atMost: 8);
         game.Run(3);
         var coins = Coins;
@@ -31,6 +33,7 @@ public class NewcomerTests
         game.Run(0.2f);
         Assert.Equal(coins + 500 + 40, Coins);
         game.RunUntil(game.ClickAway, atMost: 10);
+        game.RunUntil(() => game.TextOf("HUD/NotChat/Currency/CoinAmountLabel") == Coins.ToString("n0", CultureInfo.InvariantCulture), atMost: 5);
 
         game.ClickWorld(new Vector3(-3.4f, 1, -14));
         game.RunUntil(() => game.Screen == "TutorialScreen", atMost: 15);

@@ -33,6 +33,27 @@ public class StoryTests
         game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, 40);
         MissionTests.Travel(game, $"{story.Split('-')[0]}-landing");
 
+        var played = PlayStory(game, story);
+        Assert.Equal(5, played.Count);
+        var keepsake = played[^1].rewards.Single(static reward => reward.rewardType == RewardModel.RewardType.Furniture);
+        Assert.Contains(record.inventory.room, item => item.guid == keepsake.guid);
+    }
+
+    [Theory]
+    [InlineData("ftue_adventure")]
+    [InlineData("ftue_games")]
+    [InlineData("ftue_friends")]
+    public void Each_way_that_newcomers_choose_can_be_played_alone_to_its_end(string way)
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, 40);
+        MissionManager.instance!.StartStoryline(way);
+        game.RunUntil(game.ClickAway, 10);
+        Assert.Equal(3, PlayStory(game, way).Count);
+    }
+
+    private static List<MissionModel> PlayStory(TestGame game, string story)
+    {
         var played = new List<MissionModel>();
         while (MissionManager.instance!.activeMissions.SingleOrDefault(mission => mission.storyline.name == story && mission.active) is { data: var mission })
         {
@@ -43,9 +64,7 @@ public class StoryTests
             game.RunUntil(() => game.Screen == "HUD", 5, $"way back from {mission.name}");
             MissionTests.Claim(game);
         }
-        Assert.Equal(5, played.Count);
-        var keepsake = played[^1].rewards.Single(static reward => reward.rewardType == RewardModel.RewardType.Furniture);
-        Assert.Contains(record.inventory.room, item => item.guid == keepsake.guid);
+        return played;
     }
 
     [Theory]
@@ -129,14 +148,17 @@ public class StoryTests
             case "VolumeOccupied":
                 Walk(game, StringSerializer.UnpackVector3(condition.data.Split('|')[2], default));
                 break;
+            case "UIScreenShown":
+                // One is there already.
+                break;
             case "EventDispatched":
                 Fulfil(game, layout, condition.data);
                 break;
             case "TextSpoken":
-                MissionTests.Say(game, condition.data);
+                MissionTests.Say(game, condition.data.Length > 0 ? condition.data : "hello");
                 break;
             case "PlayEmote":
-                own.Emote("Dance1");
+                own.Emote(condition.data.Split('|')[0] is { Length: > 0 } wanted ? wanted : "Dance1");
                 break;
             case "PlayEmoticon":
                 own.PlayEmoticon(own.data!.inventory.emoticons[0]);

@@ -158,6 +158,28 @@ public class InterfaceTests
         Assert.Equal("Low clicked", m_heard[^1]);
     }
 
+    /// <summary>Otherwise a child that hammers at a thing has bought it before it could read the question.</summary>
+    [Fact]
+    public void Quick_clicks_do_not_answer_the_question_that_the_first_one_opened()
+    {
+        var offer = Area("Offer", 0, 0, 300);
+        var yes = Area("Yes", 0, 0, 100, depth: 1);
+        yes.Object.Active = false;
+        offer.Clicked += () => yes.Object.Active = true;
+        var place = m_finger.PlaceOf("Offer");
+        for (var i = 0; i < 10; i++)
+        {
+            m_finger.PressAt(place);
+            m_finger.Release();
+            m_stage.Step(0.2f);
+        }
+        Assert.Equal("Offer clicked", m_heard[^1]);
+        m_stage.Step(0.4f);
+        m_finger.PressAt(place);
+        m_finger.Release();
+        Assert.Equal("Yes clicked", m_heard[^1]);
+    }
+
     [Fact]
     public void A_click_within_one_frame_counts_and_a_drag_is_told_in_units()
     {

@@ -119,8 +119,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
 
     private void Press(Vector2 pointer)
     {
-        // Who clicks twice means the screen that the first click has closed, not what came to light below it.
-        if (m_clicked is { Running: false, Object.Parent: { Live: false } } && stage.Clock.RealTime - m_clickedTime < DoubleClick && Vector2.Distance(pointer, m_pressedAt) < DragLength)
+        if (RepeatsLast(pointer))
             return;
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;
@@ -130,6 +129,20 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         if (found != null)
             Take(found);
         Hover(found);
+    }
+
+    /// <summary>Who clicks again at once means the same thing: neither what came to light when it closed, nor the question that it has opened above itself.</summary>
+    private bool RepeatsLast(Vector2 pointer)
+    {
+        if (m_clicked == null || stage.Clock.RealTime - m_clickedTime >= DoubleClick || Vector2.Distance(pointer, m_pressedAt) >= DragLength)
+            return false;
+        if (!m_clicked.Running)
+            return m_clicked.Object.Parent is { Live: false };
+        if (Find(pointer, out _) == m_clicked || m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
+            return false;
+        // However often: no answer is given before somebody could read.
+        m_clickedTime = stage.Clock.RealTime;
+        return true;
     }
 
     private void Take(TouchArea area)

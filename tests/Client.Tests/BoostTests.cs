@@ -85,6 +85,14 @@ public sealed class BoostTests : IDisposable
     }
 
     [Fact]
+    public void A_boost_from_the_future_is_none()
+    {
+        Record.SetTrackedEvent("buff-id:feet", (int)Start + 24 * 60 * 60);
+        m_player.Step();
+        Assert.Equal("- - -", Active);
+    }
+
+    [Fact]
     public void Somebody_elses_boosts_are_not_ones_own()
     {
         m_boosts.StartBuff("double");

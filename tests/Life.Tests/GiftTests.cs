@@ -78,6 +78,10 @@ public sealed class GiftTests
             Assert.Equal(TimedLootboxUI.State.Countdown, crate.state);
             Assert.InRange(TimedLootboxManager.instance!.countDown.TotalMinutes, 19.9, 20);
         }
+        // The computer's clock was a year ahead, and has been put right.
+        Record.SetTrackedEvent(TimedLootboxManager.LAST_RESET, Record.GetTrackedEvent(TimedLootboxManager.LAST_RESET) + 365 * 24 * 60 * 60);
+        game.Run(1.5f);
+        Assert.InRange(TimedLootboxManager.instance!.countDown.TotalMinutes, 19.9, 20);
     }
 
     [Fact]

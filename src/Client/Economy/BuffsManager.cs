@@ -201,7 +201,12 @@ public class BuffsManager : ManagerBase
     public virtual BuffData? GetBuffFromID(string? buffId) => buffId == null ? null : allBuffs?.GetValueOrDefault(buffId);
 
     /// <summary>Below zero when it has run out.</summary>
-    public TimeSpan GetBuffTimeLeft(BuffData? buff) => buff == null || record is not { } avatar
-        ? TimeSpan.Zero
-        : TimeSpan.FromSeconds(buff.duration) - (NuvraTime.steadyNow - DateTime.UnixEpoch.AddSeconds(avatar.GetTrackedEvent(buff.trackedEvent)));
+    public TimeSpan GetBuffTimeLeft(BuffData? buff)
+    {
+        if (buff == null || record is not { } avatar)
+            return TimeSpan.Zero;
+        var passed = NuvraTime.steadyNow - DateTime.UnixEpoch.AddSeconds(avatar.GetTrackedEvent(buff.trackedEvent));
+        // A clock that was wrong for a day must not make a boost last for years.
+        return passed < -NuvraTime.LONGEST_SLIP ? TimeSpan.Zero : TimeSpan.FromSeconds(buff.duration) - passed;
+    }
 }

@@ -129,8 +129,12 @@ public class TimedLootboxManager : ManagerBase
             collected = null;
         m_currentPlayer = avatar.name;
         m_timer = 0;
-        var left = m_totalDuration - (NuvraTime.steadyNow - GetCountDownStart(avatar));
-        countDown = left > TimeSpan.Zero ? left : TimeSpan.Zero;
+        var passed = NuvraTime.steadyNow - GetCountDownStart(avatar);
+        // A clock that was wrong for a day must not close the crate for years.
+        if (passed < -NuvraTime.LONGEST_SLIP)
+            SaveCountdownResetTime(avatar);
+        else
+            countDown = passed < m_totalDuration ? m_totalDuration - passed : TimeSpan.Zero;
     }
 
     /// <summary>Whoever never had a countdown begins now.</summary>

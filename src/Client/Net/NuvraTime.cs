@@ -29,6 +29,9 @@ public class NuvraTime : ManagerBase
     /// <summary>A question without a good answer is asked again after so long.</summary>
     private const long ERROR_INTERVAL = 5000;
 
+    /// <summary>What lies further ahead than this was noted while the server's clock was wrong.</summary>
+    public static readonly TimeSpan LONGEST_SLIP = TimeSpan.FromMinutes(1);
+
     private readonly NuvraTimeMessage m_timeRequest = new();
     private long m_syncTimestamp;
     private long m_syncServerTime;

@@ -22,6 +22,9 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     /// <summary>Happens to the answer to a download before it arrives.</summary>
     public Action<WebRequest, string>? OnTheWay { get; set; }
 
+    /// <summary>Happens each time that the server has worked off a text of a client.</summary>
+    public Action<string>? OnReceived { get; set; }
+
     /// <summary>Bytes that all downloads together get between two frames.</summary>
     public float Line { get; set; } = float.PositiveInfinity;
 
@@ -134,7 +137,11 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
             });
         }
 
-        public void Send(string text) => ToServer(server => server?.Receive(m_connection!, text));
+        public void Send(string text) => ToServer(server =>
+        {
+            server?.Receive(m_connection!, text);
+            network.OnReceived?.Invoke(text);
+        });
 
         void ISocket.Send(byte[] bytes) => ToServer(server => server?.Receive(m_connection!, bytes));
 

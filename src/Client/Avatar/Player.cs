@@ -251,6 +251,13 @@ public class Player : ManagerBase
     /// <summary>Saves at the end of the frame what changed, however many ask.</summary>
     public void Save() => m_saveRequested |= avatar?.data != null;
 
+    /// <summary>Saves before anything else is sent that is only true with these changes.</summary>
+    public void SaveAtOnce()
+    {
+        Save();
+        SendChanges();
+    }
+
     protected override void OnLateStep()
     {
         m_savePause -= App.Clock.RealDelta;

@@ -45,12 +45,17 @@ public sealed class DailyBonusReward
 /// <summary>Knows what the player gets today for coming.</summary>
 public class DailyBonusManager : ManagerBase
 {
+    /// <summary>The record's tracked event for the day of the last reward, counted from 1970. It is saved together with that reward.</summary>
+    private const string LAST_DAY = "last_daily_bonus";
+
     public static DailyBonusManager? instance { get; private set; }
 
     public DailyBonusModel? dailyBonus { get; private set; }
 
     /// <summary>There is something to claim today.</summary>
     public bool shouldDisplay => dailyBonus is { claimed: false, rewards.Length: > 0 };
+
+    private static int today => (int)(NuvraTime.steadyNow - DateTime.UnixEpoch).TotalDays;
 
     /// <summary>All that the screen shows is there.</summary>
     public bool ready => dailyBonus != null && areAllRewardsReady();
@@ -74,6 +79,9 @@ public class DailyBonusManager : ManagerBase
 
     public void ClearData() => dailyBonus = null;
 
+    /// <summary>Notes that the player has today's reward; whoever gives it saves it.</summary>
+    public void NotePaid() => Player.instance?.avatar?.data?.SetTrackedEvent(LAST_DAY, today);
+
     /// <summary>Tells the server that today's reward is paid. Nobody waits for the answer.</summary>
     public void DispatchClaimed()
     {
@@ -84,10 +92,15 @@ public class DailyBonusManager : ManagerBase
 
     private void OnGetDailyBonus(bool success, DailyBonusModel? model)
     {
-        if (success)
-            dailyBonus = model;
-        else
+        if (!success)
+        {
             App.Log.Warning("[DailyBonusManager] GET error");
+            return;
+        }
+        dailyBonus = model;
+        // The last session may have ended before the server heard of it.
+        if (shouldDisplay && Player.instance?.avatar?.data?.GetTrackedEvent(LAST_DAY) == today)
+            DispatchClaimed();
     }
 
     private bool areAllRewardsReady() => Array.TrueForAll(dailyBonus!.rewards ?? [], static day => day.reward is { ready: true });

@@ -129,6 +129,8 @@ public class DailyBonusScreen : MenuScreen
             return;
         var given = Player.instance?.GiveRewards([reward]);
         App.Log.Info($"[DailyBonusScreen] Given user {given?.Length ?? 0} rewards.");
+        DailyBonusManager.instance?.NotePaid();
+        Player.instance?.SaveAtOnce();
         DailyBonusManager.instance?.DispatchClaimed();
     }
 

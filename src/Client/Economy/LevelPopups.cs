@@ -95,10 +95,10 @@ public class GradeUpPopup : PopupBase
     /// <summary>A popup that another one covered is shown again, but a level pays once.</summary>
     private static void GiveRewards(AvatarModel record, int level)
     {
-        if (level <= record.GetTrackedEvent(LAST_LEVEL))
+        if (level <= record.GetTrackedEvent(LAST_LEVEL) || PlayerLevelUpRewardsManager.instance is not { knowsRewards: true } rewards)
             return;
         record.SetTrackedEvent(LAST_LEVEL, level);
-        PlayerLevelUpRewardsManager.instance?.GiveRewards(level);
+        rewards.GiveRewards(level);
         Player.instance!.Save();
     }
 

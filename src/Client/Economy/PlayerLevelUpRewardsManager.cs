@@ -41,6 +41,9 @@ public class PlayerLevelUpRewardsManager : ManagerBase
 
     public static PlayerLevelUpRewardsManager? instance { get; private set; }
 
+    /// <summary>Otherwise their file did not come, and whoever rises gets the rewards another day.</summary>
+    public bool knowsRewards => m_levels.Length > 0;
+
     protected override void OnInit()
     {
         var locale = Game.instance?.GetLocale(toLowerCase: true);

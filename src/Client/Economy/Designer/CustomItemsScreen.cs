@@ -223,7 +223,8 @@ public partial class CustomItemsScreen : MenuScreen
         PopupManager.Instance?.Show(popup, (canceled, _) =>
         {
             m_resultWidget.SetVisible(true);
-            if (!canceled)
+            // The screen may have gone under the question.
+            if (!canceled && Running)
                 onOk?.Invoke();
         }, message, false);
     }

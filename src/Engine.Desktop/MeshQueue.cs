@@ -10,6 +10,11 @@ namespace Nuvra.Engine.Desktop;
 /// </summary>
 internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, SurfaceShader shader)
 {
+    private static readonly SamplerState s_ending = new()
+    {
+        Filter = TextureFilter.Linear, AddressU = TextureAddressMode.Border, AddressV = TextureAddressMode.Border, BorderColor = Microsoft.Xna.Framework.Color.Transparent,
+    };
+
     private readonly record struct Entry(MeshRenderer Renderer, Mesh Mesh, Material Material, int FirstIndex, int IndexCount);
 
     /// <summary>Entries with the numbers that put them in order.</summary>
@@ -158,7 +163,7 @@ internal sealed class MeshQueue(GraphicsDevice device, DeviceAssets assets, Surf
         var mirrored = (bones.Length > 0 ? bones[0] : world).GetDeterminant() < 0;
         device.RasterizerState = pass == Pass.Outline ? edges.Culling(!mirrored) : entry.Material.TwoSided ? edges.Both : edges.Culling(mirrored);
         // Not the anisotropic filter: where the processor draws, it never ends at some edges.
-        device.SamplerStates[0] = entry.Material.Wrap ? SamplerState.LinearWrap : SamplerState.LinearClamp;
+        device.SamplerStates[0] = entry.Material.EndsAtEdge ? s_ending : entry.Material.Wrap ? SamplerState.LinearWrap : SamplerState.LinearClamp;
         shader.SetMaterial(entry.Material);
         shader.Apply(pass, world, bones);
         device.SetVertexBuffer(buffers.Vertices);

@@ -20,6 +20,8 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
     /// <summary>Far above the world, which would be seen behind the figures.</summary>
     private static readonly Vector3 s_place = new(0, 2000, 0);
 
+    private static readonly string[] s_design = ["plain_blue", "stars", "duck"];
+
     /// <summary>Their names.</summary>
     public static string[] Garments { get; } =
     [
@@ -34,6 +36,8 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
         for (var time = 0f; !Array.TrueForAll(figures, static figure => figure.ready) && time < LongestWait; time += 1)
             play(1);
 
+        foreach (var figure in figures)
+            Print(figure);
         var camera = SetCamera();
         var title = PreviewSet.Title(stage, s_place - new Vector3(0, 0.14f, 0));
         var sheet = new Picture(CellWidth * 2 * Columns, CellHeight * ((Garments.Length + Columns - 1) / Columns));
@@ -65,6 +69,14 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
             wearable = [new InventoryWearableItemModel { guid = item, equipped = true }],
         });
         return look;
+    }
+
+    /// <summary>What players design is white until then.</summary>
+    private static void Print(AvatarVisual figure)
+    {
+        foreach (var item in figure.allAttachedItems.Values)
+            if (item.package == "custom-items")
+                item.obj[0].Add<AttachedCustomItem>().Init([.. s_design.Select(static texture => new CustomWearableItemModel.CustomItemLayer { texName = texture, texScale = Vector2.One })]);
     }
 
     private Camera SetCamera()

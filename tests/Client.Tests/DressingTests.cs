@@ -146,6 +146,17 @@ public sealed class DressingTests : IDisposable
             look.allAttachedItems.Select(static worn => $"{worn.Key} {string.Join(' ', worn.Value.obj.Select(static thing => thing.Parent!.Name))}").Order();
     }
 
+    [Fact]
+    public void A_stored_design_keeps_its_places_and_sizes()
+    {
+        CustomWearableItemModel.CustomItemLayer[] layers = [new() { texName = "dots", color = Color.White, texOffset = new Vector2(-0.137f, 0.0448f), texScale = new Vector2(2.3125f) }];
+        var look = new StoredAppearance { customItems = { ["hoodie"] = layers } };
+        var text = new StringBuilder();
+        using (var writer = XmlWriter.Create(text))
+            look.Write(writer);
+        Assert.Equivalent(layers, StoredAppearance.Read(XElement.Parse(text.ToString())).customItems["hoodie"], strict: true);
+    }
+
     private void Dress(string steps)
     {
         foreach (var step in steps.Split(' ', StringSplitOptions.RemoveEmptyEntries))

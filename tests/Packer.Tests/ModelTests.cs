@@ -52,6 +52,17 @@ public class ModelTests
     }
 
     [Fact]
+    public void PaintedLightComesFromAboveForWhoeverLooks()
+    {
+        var mesh = Read("""<model light="1"><ball radius="1" color="#FFFFFF" bottom="#FFFFFF"/></model>""");
+
+        Assert.Equal(At(Vector3.UnitZ), At(-Vector3.UnitZ));
+        Assert.True(At(Vector3.UnitY) > At(Vector3.UnitX) && At(Vector3.UnitX) > At(-Vector3.UnitY));
+
+        uint At(Vector3 normal) => mesh.Vertices.MaxBy(vertex => Vector3.Dot(vertex.Normal, normal)).Color & 0xFF;
+    }
+
+    [Fact]
     public void TheSurfaceFollowsOneBoneAfterTheOther()
     {
         var mesh = Read("""<model skeleton="s"><mirror><tube bones="Arm_L Hand_L" points="-1 1 0, -3 1 0" radii="0.1" detail="4"/></mirror></model>""");

@@ -83,5 +83,5 @@ public sealed class StoredAppearance
         writer.WriteEndElement();
     }
 
-    private static string Format(Vector2 point) => string.Create(CultureInfo.InvariantCulture, $"{point.X:0.0}, {point.Y:0.0}");
+    private static string Format(Vector2 point) => string.Create(CultureInfo.InvariantCulture, $"{point.X}, {point.Y}");
 }

@@ -11,6 +11,7 @@ public class AttachedCustomItem : Component
     private const float REACH = 0.4f;
 
     private static readonly Vector2 MIDDLE = new(0.5f);
+    private static readonly Vector2 MOST = new(5);
 
     private CustomWearableItemModel.CustomItemLayer[] m_layers = [];
     private AssetRequest?[] m_assetRequests = [];
@@ -22,18 +23,28 @@ public class AttachedCustomItem : Component
         var material = (layer == 0 ? AvatarVisual.CUSTOM_ITEM_BASE_MATERIAL : AvatarVisual.CUSTOM_ITEM_LAYER_MATERIAL).Copy();
         // A pattern goes on all around, a sticker is there once.
         material.Wrap = layer != STICKER;
+        material.EndsAtEdge = layer == STICKER;
         return material;
     }
 
     /// <summary>
-    /// Shifts and scales a layer's texture about its own middle. Where it lies to begin with is said by the material that the
-    /// garment's mesh brings: on a shirt, a whole texture covers the chest.
+    /// Shifts and scales a layer's texture about its own middle. The garment's mesh is made for patterns; where a sticker lies
+    /// to begin with is said by the material that it brings.
     /// </summary>
     public static void Place(Material layer, MeshRenderer garment, Vector2 offset, Vector2 scale)
     {
+        offset = Vector2.Clamp(offset, -Vector2.One, Vector2.One) * REACH;
+        scale = Vector2.Clamp(scale, Vector2.One, MOST);
+        if (layer.Wrap)
+        {
+            // Halves are whole all around the garment: there a pattern meets itself.
+            layer.TextureScale = new Vector2(MathF.Round(scale.X * 2), MathF.Round(scale.Y * 2)) / 2;
+            layer.TextureOffset = offset * layer.TextureScale;
+            return;
+        }
         var (ownScale, ownOffset) = garment.Mesh?.PartMaterials is [{ } own, ..] ? (own.TextureScale, own.TextureOffset) : (Vector2.One, Vector2.Zero);
         layer.TextureScale = ownScale * scale;
-        layer.TextureOffset = (ownOffset - MIDDLE + offset * REACH) * scale + MIDDLE;
+        layer.TextureOffset = (ownOffset - MIDDLE + offset) * scale + MIDDLE;
     }
 
     public void Init(CustomWearableItemModel.CustomItemLayer[] layers)

@@ -50,10 +50,10 @@ public class AvatarVisual : Component
     private const float LOWEST_TOP = 1.5f;
 
     /// <summary>The cloth of a garment that a player designed. Each one has a copy.</summary>
-    public static readonly Material CUSTOM_ITEM_BASE_MATERIAL = new() { Surface = Surface.Lit, Outline = 0.0085f, CastsShadow = false };
+    public static readonly Material CUSTOM_ITEM_BASE_MATERIAL = new() { Surface = Surface.Unlit, Outline = 0.0085f, CastsShadow = false };
 
     /// <summary>What is printed on it.</summary>
-    public static readonly Material CUSTOM_ITEM_LAYER_MATERIAL = new() { Surface = Surface.LitTransparent, CastsShadow = false };
+    public static readonly Material CUSTOM_ITEM_LAYER_MATERIAL = new() { Surface = Surface.Transparent, CastsShadow = false };
 
     internal static readonly AvatarVisibilityGraph VISIBILITY_GRAPH = new();
     private static readonly Slot[] REQUIRED_SLOTS = [Slot.TopBody, Slot.LowerBody, Slot.Hair, Slot.Shoes];

@@ -52,6 +52,7 @@ public class OfflineAvatar : Component
     public static OfflineAvatar Create(OfflineAvatar other)
     {
         var avatar = Make(other.visual.gender, other.visual.skinTone, other.avatarName);
+        avatar.m_cachedLayers = other.m_cachedLayers;
         avatar.Dress(StoredAppearance.Of(other.visual).items);
         return avatar;
     }

@@ -17,6 +17,9 @@ public class OwnFigure : Component
     private RemotePaperdollAvatar? m_doll;
     private float m_scale;
 
+    /// <summary>The figure, once it is dressed.</summary>
+    public AvatarVisual? visual => m_doll is { Gone: false, visual.ready: true } ? m_doll.visual : null;
+
     protected override void OnCreated() => m_scale = Object.LocalScale.X;
 
     protected override void OnEnabled()
@@ -35,8 +38,8 @@ public class OwnFigure : Component
     /// <summary>Does something else from now on, once it is there.</summary>
     public void Play(string emote)
     {
-        if (m_doll is { Gone: false, visual.ready: true })
-            m_doll.avatarAnimation.PlayEmote(emote, true);
+        if (visual != null)
+            m_doll!.avatarAnimation.PlayEmote(emote, true);
     }
 
     protected override void OnFrameStep()

@@ -43,6 +43,12 @@ public sealed class Material : Asset
     /// <summary>The texture repeats outside 0..1; otherwise its edge goes on.</summary>
     public bool Wrap { get; set; } = true;
 
+    /// <summary>
+    /// Outside 0..1 there is nothing at all: for a print that is smaller than its surface. From afar a texture's edge is a
+    /// mixture of all of it, and would go on as a stripe. Only code sets it.
+    /// </summary>
+    public bool EndsAtEdge { get; set; }
+
     /// <summary>Lower numbers are drawn first; transparent surfaces still come after all others.</summary>
     public int Order { get; set; }
 

@@ -7,7 +7,9 @@ namespace Nuvra.Packer;
 /// <summary>
 /// Builds a mesh from a model's text: shapes (see <see cref="ShapeElements"/>) in groups, mirrored, repeated or taken over
 /// from other models. Any of them has pos, rot and scale, and hands down to those inside it: color (at the top), bottom
-/// (else darker and cooler), material, outline (share of the material's outline width), bones and detail.
+/// (else darker and cooler), material, outline (share of the material's outline width), light (share of a soft daylight that
+/// is painted on, for materials on which none falls), bones, detail, and uv (how often a texture lies across and down each
+/// shape, and by how many textures it is shifted).
 /// </summary>
 /// <param name="package">What the model belongs to.</param>
 /// <param name="detail">For all of it, on top of what its text says.</param>
@@ -22,8 +24,14 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
     /// <summary>The same for the inner side of sheets that show both.</summary>
     private static readonly Color s_innerTint = new(0.70f, 0.66f, 0.78f);
 
+    /// <summary>What painted light leaves of a colour where it does not reach.</summary>
+    private static readonly Color s_shadow = new(0.64f, 0.57f, 0.76f);
+
+    /// <summary>It comes from above, a little from one side, and from behind as much as from the front.</summary>
+    private static readonly Vector3 s_toLight = new(0.2f, 0.6f, 0.45f);
+
     /// <summary>What an element hands down to those inside it.</summary>
-    private readonly record struct Setting(Matrix4x4 Place, Color Color, Color? Bottom, string Material, float Outline, string Bones, float Detail, bool Mirrored);
+    private readonly record struct Setting(Matrix4x4 Place, Color Color, Color? Bottom, string Material, float Outline, float Light, string Bones, float Detail, Vector4 Uv, bool Mirrored);
 
     private readonly List<MeshVertex> m_vertices = [];
     private readonly Dictionary<string, List<int>> m_indicesByMaterial = [];
@@ -32,7 +40,7 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
 
     public Mesh Read(string path)
     {
-        ReadFile(path, new Setting(Matrix4x4.Identity, Color.White, null, "", 1, "", detail, false), null);
+        ReadFile(path, new Setting(Matrix4x4.Identity, Color.White, null, "", 1, 0, "", detail, new Vector4(1, 1, 0, 0), false), null);
         var indices = new List<int>();
         var parts = new List<MeshPart>();
         foreach (var (material, own) in m_indicesByMaterial)
@@ -159,8 +167,10 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
             Bottom = element.Color("bottom") ?? (color == null ? outer.Bottom : null),
             Material = material ?? outer.Material,
             Outline = Math.Clamp(element.Number("outline", outer.Outline), 0, 1),
+            Light = Math.Clamp(element.Number("light", outer.Light), 0, 1),
             Bones = element.Text("bones") ?? outer.Bones,
             Detail = Math.Clamp(element.Number("detail", 1), 0.1f, 10) * outer.Detail,
+            Uv = element.Numbers("uv", 4, [outer.Uv.X, outer.Uv.Y, outer.Uv.Z, outer.Uv.W]) is var uv ? new Vector4(uv[0], uv[1], uv[2], uv[3]) : default,
         };
     }
 
@@ -222,13 +232,15 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
             if (shape.Shades?[i] is { } shade)
                 color *= new Color(shade, shade, shade);
             var normal = Vector3.TransformNormal(shape.Normals[i], turn);
+            if (setting.Light > 0)
+                color *= Color.Lerp(Color.White, Daylight(normal), setting.Light);
             var (bones, weights) = chain.Length == 0 ? default : m_skeleton!.Weigh(chain, points[i]);
             m_vertices.Add(new MeshVertex
             {
                 Position = points[i],
                 Normal = normal.LengthSquared() > 1e-16f ? Vector3.Normalize(normal) : Vector3.UnitY,
                 Color = color.WithAlpha(color.A * setting.Outline).ToBytes(),
-                Uv = shape.Uvs[i],
+                Uv = shape.Uvs[i] * setting.Uv.AsVector2() + new Vector2(setting.Uv.Z, setting.Uv.W),
                 Bones = bones,
                 Weights = weights,
             });
@@ -246,6 +258,12 @@ internal sealed class ModelReader(IPackageBuilder package, float detail = 1)
             var outside = Vector3.Dot(facing, m_vertices[a].Normal + m_vertices[b].Normal + m_vertices[c].Normal) >= 0;
             indices.AddRange(outside ? [a, b, c] : [a, c, b]);
         }
+    }
+
+    private static Color Daylight(Vector3 normal)
+    {
+        var facing = Vector3.Dot(normal with { Z = MathF.Abs(normal.Z) }, s_toLight) / Math.Max(1e-6f, normal.Length());
+        return Color.Lerp(s_shadow, Color.White, Curves.Step(-0.45f, 0.45f, facing));
     }
 
     /// <summary>Turns normals so that they stay upright on the surface, whatever the scale; also when one axis is flat.</summary>

@@ -8,6 +8,7 @@ public class CustomItemModelListElement : Component
 {
     [Bind("ElementIcon")] private PictureWidget m_texture = null!;
     [Bind("ItemPriceLabel")] private Label m_priceLabel = null!;
+    [Bind("Tick")] private SceneObject m_tick = null!;
     [Bind("LockIcon")] private SceneObject m_lockIcon = null!;
     [Bind("LockIconLabel")] private Label m_lockIconLabel = null!;
 
@@ -26,12 +27,15 @@ public class CustomItemModelListElement : Component
     /// <summary>Something of it could not be had.</summary>
     public bool failed { get; private set; }
 
+    /// <summary>It is part of the design.</summary>
+    public bool chosen { set => m_tick.Active = value; }
+
     public bool ready => texture != null && (data.type == ElementData.Type.Texture || model != null);
 
     public void Init(ElementData element)
     {
         data = element;
-        failed = false;
+        failed = chosen = false;
         model = null;
         m_texture.Texture = null;
         m_lockIcon.Active = element.level > 0;

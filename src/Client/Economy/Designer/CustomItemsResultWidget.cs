@@ -30,7 +30,7 @@ public class CustomItemsResultWidget : Component
 
     private readonly Dictionary<int, (float horizontal, float vertical, float scale)> m_sliderSavedValues = [];
     private Layer[] m_layers = [];
-    private Material[] m_materials = [];
+    private List<Material> m_materials = [];
     private Texture? m_defaultBaseTexture;
     private SceneObject? m_currentModelObject;
     private Vector2 m_lastMousePosition;
@@ -44,6 +44,9 @@ public class CustomItemsResultWidget : Component
 
     /// <summary>The garment's name, under which the server knows it, too.</summary>
     public string modelName => m_currentModelObject?.Name ?? "";
+
+    /// <summary>What the garment is covered with, a material for each layer.</summary>
+    public List<Material> materials => m_materials;
 
     /// <summary>The design, from the cloth outwards.</summary>
     public IReadOnlyList<Layer> layers => m_layers;
@@ -85,8 +88,8 @@ public class CustomItemsResultWidget : Component
     {
         if (currentItemMesh is not { } garment)
             return;
-        garment.Materials = [.. m_materials];
-        for (var i = 0; i < m_materials.Length; i++)
+        garment.Materials = m_materials;
+        for (var i = 0; i < m_materials.Count; i++)
             Refresh(i);
     }
 
@@ -112,7 +115,7 @@ public class CustomItemsResultWidget : Component
     public void ResetMaterials()
     {
         m_materials = [.. Enumerable.Range(0, LAYERS).Select(AttachedCustomItem.CreateMaterial)];
-        m_layers = Array.ConvertAll(m_materials, static _ => new Layer { texName = "", texScale = Vector2.One, color = Color.White });
+        m_layers = [.. m_materials.Select(static _ => new Layer { texName = "", texScale = Vector2.One, color = Color.White })];
         for (var i = 1; i < LAYERS; i++)
             m_materials[i].Color = Color.White.WithAlpha(0);
         SetTexture(0, m_defaultBaseTexture);

@@ -36,6 +36,7 @@ public partial class CustomItemsScreen : MenuScreen
     [Field] private string m_configPackageName = "";
 
     [Bind("ResultItemDisplay")] private CustomItemsResultWidget m_resultWidget = null!;
+    [Bind("OwnFigure")] private CustomItemsFigure m_figure = null!;
     [Bind("ModelSelector")] private CustomItemModelSelector m_modelSelectorWidget = null!;
     [Bind("TextureSelector")] private CustomItemTextureSelector m_textureSelectorWidget = null!;
     [Bind("CoinsHeaderLabel")] private Label m_coinHeaderLabel = null!;
@@ -52,6 +53,7 @@ public partial class CustomItemsScreen : MenuScreen
     [Bind("PleaseWait")] private SceneObject m_pleaseWait = null!;
 
     private readonly Dictionary<Layer, int> m_currentlyUsedItemCosts = [];
+    private readonly Dictionary<Layer, CustomItemModelListElement> m_chosen = [];
     private CustomItemConfig? m_config;
     private AssetRequest? m_configRequest;
     private AssetRequest? m_defaultTextureRequest;
@@ -129,6 +131,7 @@ public partial class CustomItemsScreen : MenuScreen
                 break;
             case State.Ready:
                 ShowCost();
+                m_figure.Wear(m_resultWidget.modelName, m_resultWidget.materials);
                 break;
         }
     }
@@ -168,7 +171,15 @@ public partial class CustomItemsScreen : MenuScreen
 
     // ---- The price
 
-    private void ResetCosts() => m_currentlyUsedItemCosts[Layer.Base] = m_currentlyUsedItemCosts[Layer.Texture] = m_currentlyUsedItemCosts[Layer.Sticker] = 0;
+    private void ResetCosts()
+    {
+        foreach (var layer in (ReadOnlySpan<Layer>)[Layer.Base, Layer.Texture, Layer.Sticker])
+        {
+            m_currentlyUsedItemCosts[layer] = 0;
+            if (m_chosen.Remove(layer, out var tile))
+                tile.chosen = false;
+        }
+    }
 
     private void ShowCost()
     {
@@ -251,14 +262,17 @@ public partial class CustomItemsScreen : MenuScreen
 
     private void Choose(CustomItemModelListElement tile)
     {
-        if (tile.data.type == CustomItemElementData.Type.Model)
-        {
+        var isModel = tile.data.type == CustomItemElementData.Type.Model;
+        if (isModel)
             m_resultWidget.SetModel(tile);
-            m_currentlyUsedItemCosts[Layer.Model] = tile.data.price;
-            return;
-        }
-        m_resultWidget.SetCurrentTexture(tile);
-        m_currentlyUsedItemCosts[(Layer)m_textureSelectorWidget.currentLayer] = tile.data.price;
+        else
+            m_resultWidget.SetCurrentTexture(tile);
+        var layer = isModel ? Layer.Model : (Layer)m_textureSelectorWidget.currentLayer;
+        m_currentlyUsedItemCosts[layer] = tile.data.price;
+        if (m_chosen.TryGetValue(layer, out var earlier))
+            earlier.chosen = false;
+        m_chosen[layer] = tile;
+        tile.chosen = true;
     }
 
     private void Randomize()

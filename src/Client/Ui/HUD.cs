@@ -513,10 +513,10 @@ public partial class HUD : MenuScreen
                 Leave("AvatarManagementScreen", "", "HUD Switch");
                 break;
             case "Right":
-                m_multiplayerGamesList!.Step(1);
+                m_multiplayerGamesList!.Step(ReadingDirection.Sign);
                 break;
             case "Left":
-                m_multiplayerGamesList!.Step(-1);
+                m_multiplayerGamesList!.Step(-ReadingDirection.Sign);
                 break;
         }
     }

@@ -102,6 +102,6 @@ public abstract class SlidingBar : Component
     private void Scroll(int pages)
     {
         SoundEffectManager.Instance?.Play("Low Menu Move Left OR Right Or Choose");
-        m_scrollList!.Step(pages);
+        m_scrollList!.Step(ReadingDirection.Sign * pages);
     }
 }

@@ -27,6 +27,7 @@ public sealed class DesignTests
         game.Run(0.2f);
         Assert.Equal("230", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
         var shown = Describe(screen.Object.Find("3DItem")!);
+        Assert.Equal(shown, Worn(screen.Object.GetAll<OwnFigure>().Single().visual!));
 
         game.Click("CustomItemsScreen/PurchaseButton");
         Answer(game, "OkCancelPopup", "CancelButton");

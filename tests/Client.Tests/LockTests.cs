@@ -28,10 +28,11 @@ public sealed class LockTests : IDisposable
     public void Dispose() => m_packages.Dispose();
 
     /// <param name="config">None if it cannot be loaded.</param>
-    private UIPrerequisitesManager Begin(string? config)
+    /// <param name="picture">What the lock looks like.</param>
+    private UIPrerequisitesManager Begin(string? config, string picture = "Templates/LockTemplate")
     {
         m_packages.Offer("data_he_il", PackageSource.Hash('1'), config == null ? [] : [("button_prerequisites", config)]);
-        m_packages.Offer("ui_sharedart", PackageSource.Hash('2'), new Dictionary<string, Asset> { ["Templates/LockTemplate"] = new Template(Lock) });
+        m_packages.Offer("ui_sharedart", PackageSource.Hash('2'), new Dictionary<string, Asset> { [picture] = new Template(Lock) });
         m_player = new LoggedInPlayer("""{"levels":[{"guid":"general","xp":1.9}]}""", packages: m_packages);
         m_player.Start<PrerequisitesValidator>();
         return m_player.Start<UIPrerequisitesManager>();
@@ -71,6 +72,18 @@ public sealed class LockTests : IDisposable
         Wait(6);
         Assert.True(manager.initialized);
         Assert.True(Show("events").Require<Button>().Enabled);
+    }
+
+    [Fact]
+    public void A_lock_that_cannot_be_loaded_is_asked_for_every_ten_seconds()
+    {
+        Begin(Config, picture: "Templates/Another");
+        Wait(1);
+        var complaints = 0;
+        App.Log.Written += (_, text) => complaints += text.Contains("Template load error", StringComparison.Ordinal) ? 1 : 0;
+        var button = Show("events");
+        Wait(24);
+        Assert.Equal((3, true), (complaints, button.Require<Button>().Enabled));
     }
 
     private void Wait(float seconds)

@@ -1,4 +1,4 @@
-namespace Nuvra.Client.Economy;
+namespace Nuvra.Client.Startup;
 
 /// <summary>Asks for an asset again when it does not come, but not for ever: start and login wait for whoever needs it.</summary>
 public sealed class AssetAttempts

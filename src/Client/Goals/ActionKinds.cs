@@ -24,10 +24,6 @@ public class ActionEnterDefaultLanding : ActionBase
     public override string nodeName => "EnterDefaultLanding";
 
     protected override void InvokeAction() => ChatManager.instance?.EnterRoom(Config.Instance?.GetValue<string>("landing-zone", null), null);
-
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
 }
 
 /// <summary>Takes the player to the own room in a city.</summary>

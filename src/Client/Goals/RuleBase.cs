@@ -8,9 +8,10 @@ public abstract class RuleBase : Component
     /// <summary>What its kind is called in scripts.</summary>
     public abstract string nodeName { get; }
 
-    protected abstract List<string> PackData();
+    /// <summary>The settings, for kinds that have any.</summary>
+    protected virtual List<string> PackData() => [];
 
-    protected abstract void UnpackData(string[] fields);
+    protected virtual void UnpackData(string[] fields) { }
 
     public void SetDataString(string text) => UnpackData(text.Split(SEPARATOR));
 

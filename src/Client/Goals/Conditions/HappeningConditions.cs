@@ -40,10 +40,6 @@ public class ConditionFriendAdded : HappeningCondition
 
     protected override void OnDisabled() => AvatarModel.OnFriendAdded -= OnFriendAdded;
 
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
-
     private void OnFriendAdded(string? avatarGuid, string friendGuid) => m_wasMatched |= IsOwn(avatarGuid);
 }
 
@@ -200,10 +196,6 @@ public class ConditionSendMail : HappeningCondition
     protected override void OnEnabled() => MailMessageManager.OnMailMessageSent += OnMailSent;
 
     protected override void OnDisabled() => MailMessageManager.OnMailMessageSent -= OnMailSent;
-
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
 
     private void OnMailSent(string recipient, MailMessageModel message) => m_wasMatched = true;
 }

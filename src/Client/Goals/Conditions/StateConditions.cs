@@ -89,20 +89,12 @@ public class ConditionInPlayerRoom : ConditionBase
 {
     public override string nodeName => "ConditionInPlayerRoom";
 
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
-
     public override bool IsMatched() => ZoneManager.instance is { isPlayerRoom: true } && PlayerRoomManager.instance is { isEditable: true };
 }
 
 public class ConditionInFriendRoom : ConditionBase
 {
     public override string nodeName => "ConditionInFriendRoom";
-
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
 
     public override bool IsMatched() => ZoneManager.instance is { isPlayerRoom: true } && PlayerRoomManager.instance is { isEditable: false };
 }
@@ -120,7 +112,8 @@ public class ConditionIsDuringFtue : ConditionBase
     public override bool IsMatched() => Player.instance?.avatar?.data is { } own && own.GetTrackedEvent("ftue") == 1 == m_trueIfPlayerInFtue;
 }
 
-public class ConditionCompareRank : ConditionBase
+/// <summary>Compares a number with one that the script names.</summary>
+public abstract class ComparingCondition : ConditionBase
 {
     public enum Operand
     {
@@ -131,6 +124,20 @@ public class ConditionCompareRank : ConditionBase
         GreaterThan = 4,
     }
 
+    /// <returns>Nothing for an operand that does not exist.</returns>
+    protected static bool? Compare(float found, Operand operand, float wanted) => operand switch
+    {
+        Operand.LessThan => found < wanted,
+        Operand.LessOrEqual => found <= wanted,
+        Operand.Equals => found == wanted,
+        Operand.GreaterOrEqual => found >= wanted,
+        Operand.GreaterThan => found > wanted,
+        _ => null,
+    };
+}
+
+public class ConditionCompareRank : ComparingCondition
+{
     private string m_levelId = "";
     private Operand m_operand;
     private int m_rankToCompare;
@@ -146,21 +153,7 @@ public class ConditionCompareRank : ConditionBase
         m_rankToCompare = StringSerializer.UnpackInt(Field(fields, 2), 0);
     }
 
-    public override bool IsMatched()
-    {
-        if (Player.instance?.avatar?.data is not { } own)
-            return false;
-        var level = own.GetLevelAtZone(m_levelId);
-        return m_operand switch
-        {
-            Operand.LessThan => level < m_rankToCompare,
-            Operand.LessOrEqual => level <= m_rankToCompare,
-            Operand.Equals => level == m_rankToCompare,
-            Operand.GreaterOrEqual => level >= m_rankToCompare,
-            Operand.GreaterThan => level > m_rankToCompare,
-            _ => false,
-        };
-    }
+    public override bool IsMatched() => Player.instance?.avatar?.data is { } own && Compare(own.GetLevelAtZone(m_levelId), m_operand, m_rankToCompare) == true;
 }
 
 /// <summary>
@@ -189,17 +182,8 @@ public class ConditionActivityScore : ConditionBase
 }
 
 /// <summary>Something that a mini-game has reported. Each report is judged once.</summary>
-public class ConditionActivityEvent : ConditionBase
+public class ConditionActivityEvent : ComparingCondition
 {
-    public enum Operand
-    {
-        LessThan = 0,
-        LessOrEqual = 1,
-        Equals = 2,
-        GreaterOrEqual = 3,
-        GreaterThan = 4,
-    }
-
     private string m_activityEventId = "";
     private float m_targetValue;
     private Operand m_operand;
@@ -219,14 +203,7 @@ public class ConditionActivityEvent : ConditionBase
         if (ActivityManager.instance?.m_eventsManager.GetEvent(m_activityEventId) is not { IsTriggered: true } report)
             return false;
         report.IsTriggered = false;
-        return m_operand switch
-        {
-            Operand.LessThan => report.Value < m_targetValue,
-            Operand.LessOrEqual => report.Value <= m_targetValue,
-            Operand.Equals => report.Value == m_targetValue,
-            Operand.GreaterThan => report.Value > m_targetValue,
-            _ => report.Value >= m_targetValue,
-        };
+        return Compare(report.Value, m_operand, m_targetValue) ?? report.Value >= m_targetValue;
     }
 }
 
@@ -234,10 +211,6 @@ public class ConditionActivityEvent : ConditionBase
 public class ConditionDidNotAnswerDailyRiddle : ConditionBase
 {
     public override string nodeName => "DidNotAnswerDailyRiddle";
-
-    protected override List<string> PackData() => [];
-
-    protected override void UnpackData(string[] fields) { }
 
     public override bool IsMatched() => Player.instance?.avatar?.data is { } own && own.GetTrackedEvent("daily_riddle") != App.Clock.Now.Day;
 }

@@ -13,12 +13,7 @@ public sealed class ActivityRewardTier
     public static ActivityRewardTier FromXML(XElement node) => new()
     {
         score = XMLHelper.GetAttributeInt(node, "score"),
-        rewards = [.. node.Elements("Reward").Select(static child =>
-        {
-            var reward = new RewardModel();
-            reward.FromXML(child);
-            return reward;
-        })],
+        rewards = [.. node.Elements("Reward").Select(DataCollection.Read<RewardModel>)],
     };
 
     public void ToXML(XmlWriter writer)

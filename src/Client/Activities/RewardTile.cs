@@ -40,7 +40,7 @@ public abstract class RewardTile : Component
                 StringManager.SetText(m_itemNameLabel, "SCREEN_ACTIVITY_OVER__EMOTICON_LABEL");
                 return true;
             case RewardModel.RewardType.Buff when BuffsManager.instance?.GetBuffFromID(reward.guid) is { } buff:
-                ShowPicture(buff.effectName, $"buffs-{Game.instance?.GetLocale(toLowerCase: true)}:{buff.rewardIconName}");
+                ShowPicture(buff.effectName, $"{BuffsManager.package}:{buff.rewardIconName}");
                 return true;
             case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture when reward.itemData is { } item:
                 ShowPicture(item.displayName, item.icon);

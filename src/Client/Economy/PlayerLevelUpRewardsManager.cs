@@ -96,12 +96,7 @@ public class PlayerLevelUpRewardsManager : ManagerBase
         }
     }
 
-    private static RewardModel[] ReadRewards(XElement? list) => [.. (list?.Elements() ?? []).Select(static node =>
-    {
-        var reward = new RewardModel();
-        reward.FromXML(node);
-        return reward;
-    })];
+    private static RewardModel[] ReadRewards(XElement? list) => list == null ? [] : DataCollection.GetCollection<RewardModel>(list);
 
     /// <summary>A tile for each reward of a level.</summary>
     public SceneObject[] GetRewardObjects(int rewardsForRank = CURRENT_RANK) =>

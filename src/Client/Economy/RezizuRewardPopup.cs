@@ -5,10 +5,6 @@ namespace Nuvra.Client.Economy;
 /// <summary>Shows what was in the crate.</summary>
 public class RezizuRewardPopup : PopupBase
 {
-    private const string GENERAL_XP_SPRITE = "xp_icon";
-
-    private static readonly string[] CITIES = ["viz", "london", "ruvuzizur", "hollywood", "kruger", "devad"];
-
     [Bind] private Label m_messageLabel = null!;
     [Bind("MessageLabel2")] private Label m_messageLabel2 = null!;
     [Bind] private Label m_okLabel = null!;
@@ -48,7 +44,7 @@ public class RezizuRewardPopup : PopupBase
                 ShowAmount("general_coin_icon", reward.count);
                 break;
             case RewardModel.RewardType.XP:
-                ShowAmount(CITIES.Contains(guid) ? $"{guid}_stars" : GENERAL_XP_SPRITE, reward.count);
+                ShowAmount(RewardTile.FindLevelSprite(guid), reward.count);
                 break;
             case RewardModel.RewardType.Emoticon:
                 m_rewardEmoticon.Object.Active = true;

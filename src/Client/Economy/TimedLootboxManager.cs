@@ -29,8 +29,8 @@ public sealed class TimedLootboxConfig
             {
                 updateInterval = XMLHelper.GetAttributeFloat(root, "updateInterval"),
                 countdownDuration = XMLHelper.GetAttributeFloat(root, "countdownDurationSeconds"),
-                rewards = [.. root.Elements("Rewards").Elements("Reward").Select(static node => new TimedLootboxReward(XMLHelper.GetAttributeInt(node, "number"), ReadReward(node)))],
-                fallbackReward = root.Element("FallbackReward") is { } last ? ReadReward(last) : null,
+                rewards = [.. root.Elements("Rewards").Elements("Reward").Select(static node => new TimedLootboxReward(XMLHelper.GetAttributeInt(node, "number"), DataCollection.Read<RewardModel>(node)))],
+                fallbackReward = root.Element("FallbackReward") is { } last ? DataCollection.Read<RewardModel>(last) : null,
             };
         }
         catch (Exception fault) when (fault is XmlException or FormatException or OverflowException or NullReferenceException)
@@ -38,13 +38,6 @@ public sealed class TimedLootboxConfig
             App.Log.Error($"[TimedLootboxManager] Could not read what is in the crate ({fault.Message})");
             return null;
         }
-    }
-
-    private static RewardModel ReadReward(XElement node)
-    {
-        var reward = new RewardModel();
-        reward.FromXML(node);
-        return reward;
     }
 }
 

@@ -28,16 +28,18 @@ public abstract class UniqueDataModel : DataModel
     public string? guid { get; set; }
 }
 
-/// <summary>Lists of records in XML.</summary>
+/// <summary>New records from XML, and lists of them.</summary>
 public static class DataCollection
 {
-    /// <summary>One record for each child of an element; an empty list for an element without children.</summary>
-    public static T[] GetCollection<T>(XElement node) where T : DataModel, new() => [.. node.Elements().Select(child =>
+    public static T Read<T>(XElement node) where T : DataModel, new()
     {
         var record = new T();
-        record.FromXML(child);
+        record.FromXML(node);
         return record;
-    })];
+    }
+
+    /// <summary>One record for each child of an element; an empty list for an element without children.</summary>
+    public static T[] GetCollection<T>(XElement node) where T : DataModel, new() => [.. node.Elements().Select(Read<T>)];
 
     public static void PutCollection<T>(XmlWriter writer, string collectionName, string nodeName, IEnumerable<T> items) where T : DataModel
     {

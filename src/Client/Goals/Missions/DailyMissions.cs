@@ -188,11 +188,6 @@ public partial class MissionManager
             App.Log.Error($"[MissionManager] Could not read the rewards for daily missions ({fault.Message})");
         }
 
-        static DailyMissionCompletionReward Read(XElement node, int number)
-        {
-            var reward = new RewardModel();
-            reward.FromXML(node);
-            return new DailyMissionCompletionReward(number, reward);
-        }
+        static DailyMissionCompletionReward Read(XElement node, int number) => new(number, DataCollection.Read<RewardModel>(node));
     }
 }

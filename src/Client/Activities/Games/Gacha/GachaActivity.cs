@@ -47,11 +47,7 @@ public class GachaActivity : ActivityBase
                 App.Log.Warning($"[GachaActivity] A prize names nothing: {entry}");
             else
                 for (var i = XMLHelper.GetAttributeInt(entry, "freq", 1); i > 0; i--)
-                {
-                    var reward = new RewardModel();
-                    reward.FromXML(entry);
-                    yield return reward;
-                }
+                    yield return DataCollection.Read<RewardModel>(entry);
     }
 
     protected override void OnFrameStep()

@@ -87,6 +87,13 @@ public sealed class ShopTests
         Me.inventory.room = [.. Enumerable.Repeat(Me.inventory.room[0], StoreManager.STORE_ROOM_SIZE)];
         Buy(game, "offer-2", "OkNotificationPopup", "OkButton");
         Assert.Equal(500 - 2 * 90, Coins);
+
+        // Back among the clothes somebody stands where the furnished corner was.
+        var shop = game.Stage.Lookup.ByName("ClothesCatalogScreen")!;
+        Assert.NotEmpty(shop.Find("FloorPlaces")!.Children[0].Children);
+        game.Click("ClothesCatalogScreen/Paper/Left");
+        game.Run(1);
+        Assert.Equal((true, false), (shop.Find("Figure")!.Active, shop.Find("Corner")!.Active));
     }
 
     [Fact]

@@ -25,8 +25,7 @@ public class CatalogCorner : Component
     {
         m_coming.Clear();
         foreach (var place in m_floorPlaces.Children.Concat(m_wallPlaces.Children))
-            foreach (var piece in place.Children)
-                piece.Destroy();
+            place.DestroyChildren();
     }
 
     protected override void OnFrameStep()

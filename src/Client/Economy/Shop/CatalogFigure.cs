@@ -1,3 +1,4 @@
+using System.Numerics;
 using Slot = Nuvra.Client.Data.WearableTypeDataModel.Slot;
 
 namespace Nuvra.Client.Economy;
@@ -12,6 +13,9 @@ public class CatalogFigure : Component
     private const float SHOW_TIME = 4;
 
     private const string JOY = "Joy";
+
+    /// <summary>Degrees by which it turns away to show its back.</summary>
+    private const float BACK_TURN = 155;
 
     private ClothesCatalogBundle[] m_offers = [];
     private ClothesCatalogBundle? m_worn;
@@ -112,6 +116,8 @@ public class CatalogFigure : Component
             TakeOffWhatHides(figure, item.typeData.slot);
         figure.Object.SetParent(Object, Keep.Nothing);
         figure.Object.SetLayer(Object.Layer);
+        if (!m_isGlad && m_worn.Items.Values.OfType<WearableItemModel>().All(static item => item.typeData.slot == Slot.Back))
+            ShowBack(figure);
         var movement = figure.Object.Add<AvatarAnimation>();
         movement.Init();
         movement.isInCar = figure.IsCarEquipped;
@@ -121,6 +127,13 @@ public class CatalogFigure : Component
             movement.PlayEmote(JOY, false, true);
         else if (m_worn.Items.Values.Any(static item => !string.IsNullOrEmpty(item.animationAvatar)))
             figure.PlayAnimatedItem();
+    }
+
+    /// <summary>Wings and backpacks are hidden from the front: after a smile it turns round.</summary>
+    private static void ShowBack(AvatarVisual figure)
+    {
+        var turn = figure.Object.Add<TweenRotation>();
+        (turn.To, turn.Delay, turn.Duration) = (new Vector3(0, BACK_TURN, 0), 0.8f, 0.5f);
     }
 
     private static void TakeOffWhatHides(AvatarVisual figure, Slot slot)

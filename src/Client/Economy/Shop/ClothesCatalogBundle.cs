@@ -1,11 +1,16 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Nuvra.Client.Economy;
 
-/// <summary>An offer: one item, or several that are sold together. The first one gives it picture, name and stars.</summary>
+/// <summary>An offer: one item, or several that are sold together. The first one gives it name and stars.</summary>
 public class ClothesCatalogBundle : Component
 {
     [Bind] private PictureWidget m_itemIcon = null!;
+
+    /// <summary>The two things of a set, one above the other, as they are worn.</summary>
+    [Bind("Suit")] private PictureWidget m_suitIcon = null!;
+    [Bind("Hood")] private PictureWidget m_hoodIcon = null!;
     [Bind] private SpriteWidget m_ground = null!;
     [Bind] private Button m_buyButton = null!;
     [Bind] private Label m_buyLabel = null!;
@@ -21,9 +26,8 @@ public class ClothesCatalogBundle : Component
 
     private readonly Dictionary<string, ItemModel> m_items = [];
     private readonly List<ItemRequest> m_itemRequests = [];
+    private readonly List<(AssetRequest Request, PictureWidget Place)> m_iconRequests = [];
     private CatalogItemModel m_model = null!;
-    private AssetRequest? m_iconRequest;
-    private bool m_isIconRequested;
     private bool m_isReady;
 
     public event Action<ClothesCatalogBundle>? OnBuyButtonClickedEvent;
@@ -56,6 +60,8 @@ public class ClothesCatalogBundle : Component
         if (parent.Get<ClothesCatalogLocator>() is { Tint.Length: > 0 } place)
             m_ground.Name = place.Tint;
         m_buyLabel.Text = model.price[0].balance.ToString("n0", CultureInfo.InvariantCulture);
+        // The coin and its number stand in the middle together.
+        m_price.LocalPosition -= new Vector3(m_buyLabel.PrintedSize.X / 2, 0, 0);
         m_buyButton.Clicked.Add(() => OnBuyButtonClickedEvent?.Invoke(this));
         m_itemIcon.Object.Active = m_infoLabel.Active = model.showInfo;
         foreach (var name in model.items)
@@ -83,12 +89,13 @@ public class ClothesCatalogBundle : Component
                 if (request.result is { } item)
                     Add(item);
             }
-        if (m_iconRequest is { isComplete: true })
-        {
-            m_itemIcon.Texture = m_iconRequest.result as Texture;
-            m_iconRequest = null;
-        }
-        if (m_itemRequests.Count > 0 || m_iconRequest != null)
+        for (var i = 0; i < m_iconRequests.Count; i++)
+            if (m_iconRequests[i] is { Request.isComplete: true } icon)
+            {
+                m_iconRequests.RemoveAt(i--);
+                icon.Place.Texture = icon.Request.result as Texture;
+            }
+        if (m_itemRequests.Count > 0 || m_iconRequests.Count > 0)
             return;
         m_isReady = true;
         OnAllItemsLoadedEvent?.Invoke();
@@ -98,14 +105,17 @@ public class ClothesCatalogBundle : Component
     {
         if (!m_items.TryAdd(item.name, item))
             App.Log.Warning($"Item already in bundle: {item.name}");
-        else if (m_model.showInfo && !m_isIconRequested)
-            Show(item);
+        else if (m_model.showInfo && m_items.Count <= 2)
+        {
+            var place = m_model.items.Length == 1 ? m_itemIcon : m_items.Count == 1 ? m_suitIcon : m_hoodIcon;
+            m_iconRequests.Add((PackageManager.instance!.GetAsset(item.icon), place));
+            if (m_items.Count == 1)
+                Show(item);
+        }
     }
 
     private void Show(ItemModel item)
     {
-        m_isIconRequested = true;
-        m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
         m_itemInfo.Text = HebrewInput.HebrewFix(item.displayName);
         var player = Player.instance?.avatar?.data;
         if (Array.FindLast(item.prerequisites, static needed => needed.type == PrerequisiteModel.PrerequisiteType.Level && needed.guid != AvatarModel.GENERAL_LEVEL) is { } level)

@@ -158,6 +158,9 @@ internal sealed class PreviewPlayer
             Enter($"{parameter.Split('-')[0]}-landing");
             inventory.wearable = Array.FindAll(wardrobe, static item => item.equipped);
         }
+        // Without a present there is nothing to choose from.
+        if (screen.Name.StartsWith("Present", StringComparison.Ordinal))
+            PresentsManager.instance!.GivePresent("preview", [MakeReward(RewardModel.RewardType.Emoticon, "emoticon_013", 1), MakeReward(RewardModel.RewardType.Item, "sandcastle", 1), MakeReward(RewardModel.RewardType.Currency, "coins", 200)]);
         var isOfTwo = PreviewPair.Shows(screen.Name);
         if (isOfTwo)
             m_pair.Open(screen.Name, parameter);

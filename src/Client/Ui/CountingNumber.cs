@@ -43,5 +43,5 @@ public class CountingNumber : Component
             Write((int)MathF.Round(m_shown));
     }
 
-    private void Write(int number) => m_label.Text = number.ToString(CultureInfo.InvariantCulture);
+    private void Write(int number) => m_label.Text = number.ToString("n0", CultureInfo.InvariantCulture);
 }

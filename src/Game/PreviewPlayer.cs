@@ -158,6 +158,13 @@ internal sealed class PreviewPlayer
             Enter($"{parameter.Split('-')[0]}-landing");
             inventory.wearable = Array.FindAll(wardrobe, static item => item.equipped);
         }
+        // "DailyBonus=7" has taken seven gifts already.
+        if (screen.Name == "DailyBonus" && int.TryParse(parameter, out var gifts))
+        {
+            var me = Player.instance.avatar.guid!;
+            m_session.ChangeWorld(world => world.Database.Change("INSERT OR REPLACE INTO dailyBonus (avatar, claims, claimedOn) VALUES (?1, ?2, 0)", me, gifts));
+            DailyBonusManager.instance!.UpdateData();
+        }
         // Without a present there is nothing to choose from.
         if (screen.Name.StartsWith("Present", StringComparison.Ordinal))
             PresentsManager.instance!.GivePresent("preview", [MakeReward(RewardModel.RewardType.Emoticon, "emoticon_013", 1), MakeReward(RewardModel.RewardType.Item, "sandcastle", 1), MakeReward(RewardModel.RewardType.Currency, "coins", 200)]);

@@ -7,7 +7,7 @@ namespace Nuvra.Client.Goals;
 /// Runs the missions of the timed event that is on. They count like others, and tell the server each time that a goal is
 /// reached: it keeps the event's scores.
 /// </summary>
-public class EventManager : ManagerBase
+public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "EventMissionManager")
 {
     public enum State
     {
@@ -20,11 +20,8 @@ public class EventManager : ManagerBase
         LoadingAvatarProgress = 6,
     }
 
-    /// <summary>Layers of this zone stand in all of them, those of this goal as long as the mission runs.</summary>
     public const string GENERAL_ID = "general";
 
-    private readonly List<EventMission> m_activeMissions = [];
-    private MissionTraces? m_traces;
     private EventMissionDatabase? m_database;
     private EventModel? m_currentEvent;
 
@@ -46,17 +43,12 @@ public class EventManager : ManagerBase
     /// <summary>The one that is on; or else one that comes, or is over. None if there is no event at all.</summary>
     public EventModel? CurrentEvent => m_currentEvent;
 
-    public IReadOnlyList<EventMission> activeMissions => m_activeMissions;
-
     private bool isRunning => m_currentEvent is { eventState: EventModel.EventState.Active };
-
-    private static AvatarModel? avatar => Player.instance?.avatar?.data;
 
     // ---- Life
 
     protected override void OnInit()
     {
-        m_traces ??= new MissionTraces(Object, GENERAL_ID);
         m_activeMissions.Clear();
         m_avatarProgress = null;
         SetState(State.LoadingDatabase);
@@ -70,17 +62,13 @@ public class EventManager : ManagerBase
             instance = null;
     }
 
-    protected override void OnEnabled() => ZoneManager.OnZoneCreated += OnZoneCreated;
-
-    protected override void OnDisabled() => ZoneManager.OnZoneCreated -= OnZoneCreated;
-
     /// <summary>Ends the session's missions; the next login loads everything anew.</summary>
     public void Teardown()
     {
         if (m_state == State.Uninitialized)
             return;
         foreach (var mission in m_activeMissions)
-            m_traces!.RemoveMissionListeners(mission);
+            RemoveMissionListeners(mission);
         m_activeMissions.Clear();
         m_database = null;
         m_currentEvent = null;
@@ -167,7 +155,7 @@ public class EventManager : ManagerBase
 
     /// <summary>Whether the server has heard of all its goals: one that made room for the next has no state any more.</summary>
     private bool IsDone(EventMissionMetaDataModel meta) =>
-        meta.scoringType == ScoringType.OneTime && FindMission(meta.name ?? "") == null && m_database!.GetMission(meta.name ?? "") is { } mission
+        meta.scoringType == ScoringType.OneTime && FindActiveMission(meta.name ?? "") == null && m_database!.GetMission(meta.name ?? "") is { } mission
         && Array.Exists(m_avatarProgress!, entry => IsSame(meta.name ?? "", entry.missionName) && entry.timesCompleted >= mission.goals.Length);
 
     private static bool IsSame(string name, string? other) => string.Equals(name.Trim(), other?.Trim(), StringComparison.OrdinalIgnoreCase);
@@ -179,7 +167,7 @@ public class EventManager : ManagerBase
     /// <param name="replaced">It comes in place of another.</param>
     public void StartMission(string missionName, MissionStateModel? currentState, bool replaced)
     {
-        if (!isRunning || FindMission(missionName) != null || avatar is not { } record)
+        if (!isRunning || FindActiveMission(missionName) != null || avatar is not { } record)
             return;
         if (m_database?.GetMission(missionName) is not { } data)
         {
@@ -197,17 +185,9 @@ public class EventManager : ManagerBase
         m_activeMissions.Add(mission);
         if (!mission.active)
             return;
-        m_traces!.Add(mission);
+        AddToScene(mission);
         if (currentState == null && !data.hideStartMessage)
             PopupManager.Instance?.Show("MissionStartedPopup", null, missionName, false);
-    }
-
-    private EventMission? FindMission(string name) => m_activeMissions.Find(mission => mission.name == name);
-
-    private void OnZoneCreated(ZoneModel zone)
-    {
-        foreach (var mission in m_activeMissions)
-            m_traces!.CreateMissionZoneLayers(mission, zone.name ?? "");
     }
 
     /// <summary>One step on the way to a goal.</summary>
@@ -216,16 +196,9 @@ public class EventManager : ManagerBase
     /// <param name="originatingSource">The listener, which goes once a goal is reached for good.</param>
     public void UpdateMissionProgress(string missionId, string goalId, SceneObject originatingSource)
     {
-        if (!isRunning)
+        if (!isRunning || FindGoal(missionId, goalId) is not (var mission, var goal, var wanted))
             return;
-        var place = $"(mission={missionId}, goal={goalId})";
-        if (FindMission(missionId) is not { } mission)
-            App.Log.Warning($"[EventMissionManager] Could not update mission progress because mission was not found! {place}");
-        else if (mission.FindGoalState(goalId) is not { } goal)
-            App.Log.Warning($"[EventMissionManager] Could not update mission progress because specified goal was not found! {place}");
-        else if (mission.FindGoalTarget(goalId) is not { } wanted)
-            App.Log.Warning($"[EventMissionManager] Could not update mission progress because the target value for the specified goal was not found! {place}");
-        else if (mission.meta is { attempts: > 0 } meta && meta.playerAttempts >= meta.attempts)
+        if (mission.meta is { attempts: > 0 } meta && meta.playerAttempts >= meta.attempts)
             App.Log.Warning($"[EventManager] Event mission attempts reached limit ({meta.attempts})");
         else
         {
@@ -264,7 +237,7 @@ public class EventManager : ManagerBase
 
     private void CompleteGoal(EventMission mission, string goalId, SceneObject listener)
     {
-        MissionTraces.Remove(mission, goalId, listener);
+        RemoveGoal(mission, goalId, listener);
         OnEventMissionGoalComplete?.Invoke(mission, goalId);
         if (mission.IsMissionComplete())
             CompleteMission(mission);
@@ -273,7 +246,7 @@ public class EventManager : ManagerBase
     /// <summary>Nobody needs to claim it.</summary>
     private void CompleteMission(EventMission mission)
     {
-        m_traces!.RemoveMissionListeners(mission);
+        RemoveMissionListeners(mission);
         AnalyticsManager.Instance?.ReportEvent("event_mission_complete", new()
         {
             ["missionName"] = mission.name, ["storyline"] = (string.IsNullOrEmpty(mission.eventModel.name) ? mission.eventModel.guid : mission.eventModel.name) ?? "", ["missionScore"] = mission.missionScore,

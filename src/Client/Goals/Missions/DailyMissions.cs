@@ -63,7 +63,7 @@ public partial class MissionManager
     private void RemoveDaily(Mission mission)
     {
         RemoveMissionState(mission);
-        m_traces!.RemoveMissionListeners(mission);
+        RemoveMissionListeners(mission);
         RemoveMission(mission);
     }
 

@@ -3,7 +3,7 @@ using MissionStatus = Nuvra.Client.Data.MissionStateModel.MissionStatus;
 namespace Nuvra.Client.Goals;
 
 /// <summary>Starts missions, counts their goals, adds their things to zones, and pays for them. What runs is kept in the avatar's record.</summary>
-public partial class MissionManager : ManagerBase
+public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, nameof(MissionManager))
 {
     public enum State
     {
@@ -15,12 +15,9 @@ public partial class MissionManager : ManagerBase
         Ready = 5,
     }
 
-    /// <summary>Layers of this zone stand in all of them, those of this goal as long as the mission runs.</summary>
     public const string GLOBAL_ID = "global";
 
-    private readonly List<Mission> m_activeMissions = [];
     private readonly List<Mission> m_movingOn = [];
-    private MissionTraces? m_traces;
     private MissionDatabase? m_database;
     private State m_state;
     private double m_sessionStart;
@@ -44,8 +41,6 @@ public partial class MissionManager : ManagerBase
 
     public static MissionManager? instance { get; private set; }
 
-    public IReadOnlyList<Mission> activeMissions => m_activeMissions;
-
     /// <summary>Every mission that the server knows, by name.</summary>
     public IReadOnlyDictionary<string, MissionModel> allMissions => m_database?.unfilteredMissions ?? new Dictionary<string, MissionModel>();
 
@@ -60,14 +55,11 @@ public partial class MissionManager : ManagerBase
 
     public double sessionMinutes => (App.Clock.RealTime - m_sessionStart) / 60;
 
-    private static AvatarModel? avatar => Player.instance?.avatar?.data;
-
     // ---- Life
 
     protected override void OnInit()
     {
         m_sessionStart = App.Clock.RealTime;
-        m_traces ??= new MissionTraces(Object, GLOBAL_ID);
         m_activeMissions.Clear();
         m_dailies.Clear();
         InitDailyTimers();
@@ -82,17 +74,13 @@ public partial class MissionManager : ManagerBase
             instance = null;
     }
 
-    protected override void OnEnabled() => ZoneManager.OnZoneCreated += OnZoneCreated;
-
-    protected override void OnDisabled() => ZoneManager.OnZoneCreated -= OnZoneCreated;
-
     /// <summary>Ends the session's missions; the next login loads everything anew.</summary>
     public void Teardown()
     {
         if (m_state == State.Uninitialized)
             return;
         foreach (var mission in m_activeMissions)
-            m_traces!.RemoveMissionListeners(mission);
+            RemoveMissionListeners(mission);
         m_activeMissions.Clear();
         m_dailies.Clear();
         m_database = null;
@@ -210,7 +198,7 @@ public partial class MissionManager : ManagerBase
             m_dailies.Add(mission);
         if (!mission.active)
             return true;
-        m_traces!.Add(mission);
+        AddToScene(mission);
         foreach (var reward in data.rewards)
             reward.Init();
         OnMissionStarted?.Invoke(mission);
@@ -233,10 +221,54 @@ public partial class MissionManager : ManagerBase
 
     public bool isMissionStarted(string name) => FindActiveMission(name) != null;
 
-    public Mission? FindActiveMission(string name) => m_activeMissions.Find(mission => mission.name == name);
-
     /// <summary>What a popup tells of: a mission that runs, or that has just made room for the next one.</summary>
     public MissionModel? FindMissionData(string name) => FindActiveMission(name)?.data ?? allMissions.GetValueOrDefault(name);
+
+    // ---- Counting goals
+
+    /// <summary>One step on the way to a goal.</summary>
+    /// <param name="missionId">The mission's name.</param>
+    /// <param name="goalId">The goal's.</param>
+    /// <param name="originatingSource">The listener, which goes once the goal is reached.</param>
+    public void UpdateMissionProgress(string missionId, string goalId, SceneObject originatingSource)
+    {
+        if (FindGoal(missionId, goalId) is not (var mission, var goal, var wanted) || !mission.active || goal.progress >= wanted.target)
+            return;
+        goal.progress++;
+        OnMissionProgress?.Invoke(mission, goalId);
+        if (goal.progress >= wanted.target)
+            CompleteGoal(mission, goalId, originatingSource);
+        Player.instance!.Save();
+    }
+
+    private void CompleteGoal(Mission mission, string goalId, SceneObject listener)
+    {
+        RemoveGoal(mission, goalId, listener);
+        OnMissionGoalComplete?.Invoke(mission, goalId);
+        if (mission.IsMissionComplete())
+            CompleteMission(mission);
+    }
+
+    private void CompleteMission(Mission mission)
+    {
+        RemoveMissionListeners(mission);
+        Report("mission_complete", mission);
+        if (!mission.data.hideEndMessage && !mission.daily)
+            PopupManager.Instance?.Show("MissionEndedPopup", null, mission.name, false);
+        if (mission.daily || mission.data.rewards.Length > 0 && !mission.data.autoClaimMission)
+            mission.state.state = MissionStatus.Complete;
+        else
+        {
+            TellClaimed(mission, Pay(mission));
+            HandleWorldMissionClaimed(mission);
+        }
+        if (OnMissionComplete != null)
+        {
+            NotificationsManager.Instance?.ScheduleNotification(NotificationsManager.NotificationID.ClaimDailys);
+            OnMissionComplete(mission);
+        }
+        CheckDailyMissionCompletionStatus();
+    }
 
     // ---- Ending
 
@@ -321,7 +353,7 @@ public partial class MissionManager : ManagerBase
                 mission.state.state = MissionStatus.Complete;
             else
                 continue;
-            m_traces!.RemoveMissionListeners(mission);
+            RemoveMissionListeners(mission);
             Player.instance!.Save();
         }
         foreach (var mission in m_movingOn)

@@ -6,12 +6,8 @@ using MissionStatus = Nuvra.Client.Data.MissionStateModel.MissionStatus;
 namespace Nuvra.Client.Goals;
 
 /// <summary>A mission on its page: what it asks for, how far it is, and what it brings.</summary>
-public class MissionScreenItem : Component
+public class MissionScreenItem : GoalRow
 {
-    private static readonly Color COMPLETED_HEADER_COLOR = Color.FromBytes(255, 244, 51);
-    private static readonly Color COMPLETED_BODY_COLOR = Color.FromBytes(255, 208, 28);
-    private static readonly Color GREY = new(0.5f, 0.5f, 0.5f);
-
     private static readonly Dictionary<Category, Color> CATEGORY_COLORS = new()
     {
         [Category.None] = Color.FromBytes(255, 0, 138),
@@ -27,21 +23,9 @@ public class MissionScreenItem : Component
         [Category.Games] = Color.FromBytes(245, 57, 0),
     };
 
-    [Bind] private SpriteWidget m_headerBar = null!;
-    [Bind] private SpriteWidget m_headerBarSquareFinish = null!;
-    [Bind] private Label m_headerLabel = null!;
     [Bind] private SpriteWidget m_headerIcon = null!;
-    [Bind] private Label m_bodyLabel = null!;
-    [Bind] private SpriteWidget m_missionBackground = null!;
-    [Bind] private ProgressBar m_missionProgressBar = null!;
-    [Bind] private Label m_missionProgressLabel = null!;
-    [Bind] private Button m_claimRewardButton = null!;
     [Bind] private Button m_replaceMissionButton = null!;
-    [Bind] private Label m_claimRewardLabel = null!;
     [Bind] private Label m_replaceMissionLabel = null!;
-    [Bind] private Grid m_missionRewards = null!;
-    [Bind] private SceneObject m_claimedIcon = null!;
-    private Template? m_rewardTemplate;
     private string m_bodyText = "";
     private float m_timer;
 
@@ -60,18 +44,16 @@ public class MissionScreenItem : Component
     public void Init(SceneObject parent, Mission shown, Template? rewardTemplate)
     {
         mission = shown;
-        m_rewardTemplate = rewardTemplate;
         m_refreshes = false;
         m_claimRewardButton.Clicked.Replace(() => OnClaimButtonClicked?.Invoke(mission));
         m_replaceMissionButton.Clicked.Replace(() => OnReplaceButtonClicked?.Invoke(mission));
-        if (Object.Parent != parent)
-            Object.SetParent(parent, Keep.Nothing);
+        MoveTo(parent);
         ShowControls();
         if (mission.daily)
             m_headerIcon.Name = RewardTile.FindLevelSprite(mission.zoneGroup);
         ShowColors();
         ShowProgress();
-        ShowRewards();
+        ShowRewards(mission.data.rewards, rewardTemplate);
         ShowTexts();
         m_timer = 1;
     }
@@ -93,18 +75,7 @@ public class MissionScreenItem : Component
             : (new Vector2(0, 0), new Vector2(1, hasButton ? -200 : -150));
     }
 
-    private void ShowColors()
-    {
-        var header = mission.active ? CATEGORY_COLORS.GetValueOrDefault(mission.data.category, CATEGORY_COLORS[Category.None]) : COMPLETED_HEADER_COLOR;
-        m_headerBar.Color = m_headerBarSquareFinish.Color = header;
-        m_missionProgressBar.Fill!.Color = header;
-        m_headerLabel.Color = mission.active ? Color.White : GREY;
-        if (mission.active)
-            return;
-        m_headerLabel.Edge = Color.White;
-        m_missionBackground.Color = COMPLETED_BODY_COLOR;
-        m_missionBackground.LowerColor = COMPLETED_BODY_COLOR;
-    }
+    private void ShowColors() => ShowColors(!mission.active, CATEGORY_COLORS.GetValueOrDefault(mission.data.category, CATEGORY_COLORS[Category.None]));
 
     private void ShowProgress()
     {
@@ -117,25 +88,9 @@ public class MissionScreenItem : Component
             m_missionProgressBar.Object.Active = false;
     }
 
-    private void ShowRewards()
-    {
-        if (m_rewardTemplate == null)
-        {
-            App.Log.Warning("[MissionScreenItem] No reward template set.");
-            return;
-        }
-        if (m_missionRewards.Object.Children.Count > 0)
-            return;
-        foreach (var reward in mission.data.rewards)
-            m_rewardTemplate.Make(Stage, m_missionRewards.Object).Require<UIRewardItem>().Init(m_missionRewards.Object, reward);
-        m_missionRewards.Arrange();
-    }
-
     private void ShowTexts()
     {
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.data.displayName ?? ""), ref m_headerLabel);
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.data.description ?? ""), ref m_bodyLabel);
-        HebrewInput.SetLabelReversed(StringManager.Format("SCREEN_MISSIONS__MISSION_BUTTON_CLAIM_REWARD_LABEL"), ref m_claimRewardLabel);
+        ShowTexts(mission.data.displayName, mission.data.description, "SCREEN_MISSIONS__MISSION_BUTTON_CLAIM_REWARD_LABEL");
         StringManager.SetText(m_replaceMissionLabel, "SCREEN_MISSIONS__MISSION_BUTTON_LABEL");
         m_bodyText = m_bodyLabel.Text;
     }

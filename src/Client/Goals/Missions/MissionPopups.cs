@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Nuvra.Client.Goals;
@@ -125,91 +124,21 @@ public class MissionEndedPopup : MissionPopup
     }
 }
 
-/// <summary>Gives what a day with all daily missions done brings.</summary>
-public class DailyMissionsRewardPopup : PopupBase
+/// <summary>Shows what a day with all daily missions done has brought.</summary>
+public class DailyMissionsRewardPopup : RewardPopup
 {
-    [Bind] private Label m_messageLabel = null!;
-    [Bind] private Label m_messageLabel2 = null!;
-    [Bind] private Label m_okLabel = null!;
-    [Bind] private PictureWidget m_rewardTexture = null!;
-    [Bind] private SpriteWidget m_rewardSprite = null!;
-    [Bind] private UIStickerElement m_rewardEmoticon = null!;
-    [Bind] private Label m_rewardLabel = null!;
-    [Bind] private SceneObject m_loading = null!;
-    private RewardModel? m_awaited;
-    private AssetRequest? m_iconRequest;
-
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param)
     {
         StringManager.SetText(m_messageLabel, "DAILY_COMPLETION_TITLE");
         StringManager.SetText(m_messageLabel2, "DAILY_COMPLETION_TITLE2");
         StringManager.SetText(m_okLabel, "DAILY_COMPLETION_BUTTON");
-        m_loading.Active = m_rewardTexture.Object.Active = m_rewardSprite.Object.Active = m_rewardEmoticon.Object.Active = false;
-        m_rewardLabel.Text = "";
-        m_awaited = null;
-        m_iconRequest = null;
-        if (MissionManager.instance?.GetLastCollectedRewardData()?.reward is { } reward)
-            ShowReward(reward);
-    }
-
-    private void ShowReward(RewardModel reward)
-    {
-        switch (reward.rewardType)
-        {
-            case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
-                m_loading.Active = true;
-                m_awaited = reward;
-                break;
-            case RewardModel.RewardType.Currency:
-                ShowAmount("general_coin_icon", reward.count);
-                break;
-            case RewardModel.RewardType.XP:
-                ShowAmount(RewardTile.FindLevelSprite(reward.guid), reward.count);
-                break;
-            case RewardModel.RewardType.Emoticon:
-                m_rewardEmoticon.Object.Active = true;
-                m_rewardEmoticon.Init(reward.guid ?? "");
-                StringManager.SetText(m_rewardLabel, EmoticonManager.instance?.GetEmoticon(reward.guid ?? "")?.displayName ?? "");
-                break;
-        }
-    }
-
-    private void ShowAmount(string sprite, int count)
-    {
-        m_rewardSprite.Object.Active = true;
-        m_rewardSprite.Name = sprite;
-        m_rewardLabel.Text = count.ToString(CultureInfo.InvariantCulture);
-    }
-
-    protected override void OnHide() { }
-
-    protected override void OnUpdate()
-    {
-        // The reward has been loading its item since the table was read.
-        if (m_awaited is { itemData: { } item })
-        {
-            m_awaited = null;
-            m_rewardLabel.Text = HebrewInput.HebrewFix(item.displayName ?? "");
-            m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
-        }
-        if (m_iconRequest is not { isComplete: true })
-            return;
-        if (m_iconRequest.result is Texture picture)
-        {
-            m_rewardTexture.Texture = picture;
-            m_rewardTexture.Object.Active = true;
-            m_loading.Active = false;
-        }
-        m_iconRequest = null;
+        ShowReward(MissionManager.instance?.GetLastCollectedRewardData()?.reward);
     }
 
     protected override void OnButtonClicked(string name)
     {
-        if (name != "OkButton")
-            return;
-        m_popupManager?.Back();
-        MissionPopup.ShowRewards();
+        base.OnButtonClicked(name);
+        if (name == "OkButton")
+            MissionPopup.ShowRewards();
     }
 }

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Nuvra.Client.Economy;
 
-/// <summary>Shows what was in the crate.</summary>
-public class RezizuRewardPopup : PopupBase
+/// <summary>Shows one thing that the player has been given.</summary>
+public abstract class RewardPopup : PopupBase
 {
-    [Bind] private Label m_messageLabel = null!;
-    [Bind("MessageLabel2")] private Label m_messageLabel2 = null!;
-    [Bind] private Label m_okLabel = null!;
+    [Bind] protected Label m_messageLabel = null!;
+    [Bind] protected Label m_messageLabel2 = null!;
+    [Bind] protected Label m_okLabel = null!;
     [Bind] private Label m_rewardLabel = null!;
     [Bind] private PictureWidget m_rewardTexture = null!;
     [Bind] private SpriteWidget m_rewardSprite = null!;
@@ -18,23 +18,17 @@ public class RezizuRewardPopup : PopupBase
 
     protected override void OnInit() { }
 
-    protected override void OnShow(string? param)
+    protected override void OnHide() { }
+
+    /// <param name="reward">None leaves the place empty.</param>
+    protected void ShowReward(RewardModel? reward)
     {
         m_rewardDataRequest = null;
         m_rewardIconRequest = null;
-        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE"), ref m_messageLabel);
-        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE2"), ref m_messageLabel2);
-        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_BUTTON"), ref m_okLabel);
         m_rewardTexture.Object.Active = m_rewardSprite.Object.Active = m_rewardEmoticon.Object.Active = m_loading.Active = false;
         m_rewardLabel.Text = "";
-        var manager = TimedLootboxManager.instance;
-        if ((manager?.collected ?? manager?.GetNextReward() ?? manager?.GetFallbackReward()) is { reward: var reward })
-            ShowReward(reward, reward.guid ?? "");
-    }
-
-    private void ShowReward(RewardModel reward, string guid)
-    {
-        switch (reward.rewardType)
+        var guid = reward?.guid ?? "";
+        switch (reward?.rewardType)
         {
             case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
                 m_rewardDataRequest = ItemManager.instance?.RequestItem(guid);
@@ -56,7 +50,7 @@ public class RezizuRewardPopup : PopupBase
                 LoadIcon($"{BuffsManager.package}:{buff.rewardIconName}");
                 break;
             case RewardModel.RewardType.Buff:
-                App.Log.Warning($"[RezizuRewardPopup] Could not load buff icon for buff ID: {guid}");
+                App.Log.Warning($"[{GetType().Name}] Could not load buff icon for buff ID: {guid}");
                 break;
         }
     }
@@ -100,6 +94,17 @@ public class RezizuRewardPopup : PopupBase
         if (name == "OkButton")
             m_popupManager?.Back();
     }
+}
 
-    protected override void OnHide() { }
+/// <summary>Shows what was in the crate.</summary>
+public class RezizuRewardPopup : RewardPopup
+{
+    protected override void OnShow(string? param)
+    {
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE"), ref m_messageLabel);
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_TITLE2"), ref m_messageLabel2);
+        HebrewInput.SetLabelReversed(StringManager.Format("LOOTBOX_POPUP_BUTTON"), ref m_okLabel);
+        var manager = TimedLootboxManager.instance;
+        ShowReward((manager?.collected ?? manager?.GetNextReward() ?? manager?.GetFallbackReward())?.reward);
+    }
 }

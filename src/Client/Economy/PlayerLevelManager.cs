@@ -25,13 +25,9 @@ public class PlayerLevelManager : ManagerBase
     /// <summary>General levels from the first to the last.</summary>
     private readonly record struct Segment(int rank, float minimumLevel, float maximumLevel);
 
-    private static readonly string[] m_segmentsToSprites = ["Guest", "Visitor", "Tourist", "Guide", "Expert", "Adir", "Gibor", "Aluf", "Agadi", "Master"];
+    internal static readonly string[] m_segmentsToSprites = ["Guest", "Visitor", "Tourist", "Guide", "Expert", "Adir", "Gibor", "Aluf", "Agadi", "Master"];
 
-    private static readonly string[] m_segmentsToBadgeNames =
-    [
-        "BADGE_GUEST", "BADGE_VISITOR", "BADGE_TOURIST", "BADGE_GUIDE", "BADGE_EXPERT",
-        "BADGE_ADIR", "BADGE_GIBOR", "BADGE_ALUF", "BADGE_AGADI", "BADGE_MASTER",
-    ];
+    private static readonly string[] m_segmentsToBadgeNames = Array.ConvertAll(m_segmentsToSprites, static rank => $"BADGE_{rank.ToUpperInvariant()}");
 
     /// <summary>For a zone group without levels: whoever asks reads the first entry, and divides by it.</summary>
     private static readonly int[] NO_LEVELS = [1];

@@ -8,8 +8,6 @@ public class ProgressionDisplayScreen : MenuScreen
     /// <summary>The row of a city.</summary>
     private sealed record LocalRankDisplay(string guid, ProgressBar progressbar, Label progressLabel, Label locationLabel, SceneObject[] progressTicks);
 
-    private static readonly string[] BADGES = ["Guest", "Visitor", "Tourist", "Guide", "Expert", "Adir", "Gibor", "Aluf", "Agadi", "Master"];
-
     [Bind] private Label m_headerLabel = null!;
     [Bind] private Label m_allRanksLabel = null!;
     [Bind("GlobalHeader")] private Label m_globalHeader = null!;
@@ -34,7 +32,7 @@ public class ProgressionDisplayScreen : MenuScreen
         StringManager.SetText(m_globalHeader, "PROGRESSION_DISPLAY_SCREEN__GLOBAL_HEADER_LABEL");
         StringManager.SetText(m_daysInGamePrefix, "PROGRESSION_DISPLAY_SCREEN__DAYS_IN_GAME_LABEL");
         StringManager.SetText(m_localExpHeader, "PROGRESSION_DISPLAY_SCREEN__LOCAL_EXP_PREFIX_LABEL");
-        foreach (var badge in BADGES)
+        foreach (var badge in PlayerLevelManager.m_segmentsToSprites)
             StringManager.SetText(m_panelRanks.Find($"{badge}BadgeNameLabel")!.Get<Label>(), $"BADGE_{badge.ToUpperInvariant()}");
         m_rows = [.. m_localExpGrid.Children.Select(static row => new LocalRankDisplay(
             row.Name, row.Find("LocationExpSlider")!.Require<ProgressBar>(), row.Find("LocationExpProgress")!.Require<Label>(),

@@ -17,8 +17,6 @@ public sealed class AchievementContentTests
 {
     private const string NotYet = "needs-riddle";
 
-    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
-
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -35,10 +33,8 @@ public sealed class AchievementContentTests
 
     public AchievementContentTests()
     {
-        App.Start(m_stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
-        m_sold = [.. s_cities.Select(city => m_world.FindCatalog(city, 0)).OfType<InBoth<string>>()
+        TestGame.LoadContent(m_stage);
+        m_sold = [.. TestGame.Cities.Select(city => m_world.FindCatalog(city, 0)).OfType<InBoth<string>>()
             .SelectMany(static shop => LzString.Decompress(shop.English).AsModel<CatalogModel>()!.pages).SelectMany(static page => page.items).SelectMany(static offer => offer.items)];
         var stories = ReadWorld("missions").ToArray();
         m_missions = [.. stories.SelectMany(static story => story.Descendants("mission")).Select(static mission => (string)mission.Attribute("name")!)];
@@ -91,7 +87,7 @@ public sealed class AchievementContentTests
     {
         AchievementConditionEnterRoom enter => m_world.FindZone(enter.room ?? "") != null,
         AchievementConditionEarnCurrency earn => earn.currency == "coins",
-        AchievementConditionReachRank reach => reach.rank <= (reach.exp == AvatarModel.GENERAL_LEVEL ? 30 : s_cities.Contains(reach.exp) ? 10 : 0),
+        AchievementConditionReachRank reach => reach.rank <= (reach.exp == AvatarModel.GENERAL_LEVEL ? 30 : TestGame.Cities.Contains(reach.exp) ? 10 : 0),
         AchievementConditionBuyItem buy => buy.item == null || buy.count == 1 && m_sold.Contains(buy.item),
         AchievementConditionPlayGame play => play.activity == null || m_games.Contains(play.activity),
         AchievementConditionLeaderboard board => (board.activity == null || m_games.Contains(board.activity)) && board.rank > 0,
@@ -99,15 +95,15 @@ public sealed class AchievementContentTests
         AchievementConditionClaimMission claim => m_missions.Contains(claim.mission ?? ""),
         AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && m_stickers.Contains(get.emoticon),
         AchievementConditionActivityEvent reported => m_games.Contains(reported.activity ?? "") && reported.events is { Count: > 0 } && reported.events.TrueForAll(m_events.Contains),
-        AchievementConditionGetRoomLikes likes => s_cities.Contains(likes.zone),
-        AchievementConditionPlaceFurniture place => place.roomZoneGroup == null || s_cities.Contains(place.roomZoneGroup),
+        AchievementConditionGetRoomLikes likes => TestGame.Cities.Contains(likes.zone),
+        AchievementConditionPlaceFurniture place => place.roomZoneGroup == null || TestGame.Cities.Contains(place.roomZoneGroup),
         _ => true,
     };
 
     private bool IsThere(RewardModel reward) => reward.count > 0 && reward.rewardType switch
     {
         Type.Currency => reward.guid == "coins",
-        Type.XP => reward.guid == AvatarModel.GENERAL_LEVEL || s_cities.Contains(reward.guid),
+        Type.XP => reward.guid == AvatarModel.GENERAL_LEVEL || TestGame.Cities.Contains(reward.guid),
         Type.Buff => BuffsManager.BuffsConfig.Read(m_stage.Assets.Get<TextAsset>("buffs-en_us:buffs-config")!).m_allBuffs.ContainsKey(reward.guid!),
         Type.Emoticon => m_world.Stickers.English.AsArray().Any(sticker => (string?)sticker!["name"] == reward.guid && (string?)sticker["acquisition"] == "Achievement"),
         _ => m_world.FindItem(reward.guid!) != null,

@@ -82,12 +82,7 @@ public class AchievementTests
     private static void Travel(TestGame game, params string[] zones)
     {
         foreach (var zone in zones)
-        {
-            ChatManager.instance!.EnterRoom(zone, null);
-            game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true } place && place.data!.name == zone, atMost: 20);
-            game.Run(0.5f);
-            game.RunUntil(game.ClickAway, atMost: 10);
-        }
+            MissionTests.Travel(game, zone);
     }
 
     private static Achievement Find(string id) => AchievementManager.instance!.GetAchievementList().Single(achievement => achievement.id == id);

@@ -14,8 +14,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class EventTests : IDisposable
 {
-    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
-
     private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra").FullName;
 
     private static AvatarModel Record => Player.instance!.avatar!.data!;
@@ -130,7 +128,7 @@ public sealed class EventTests : IDisposable
         var game = Enter(TimeSpan.Zero);
         game.Expect("Client deauthorized");
         var coins = Record.GetCurrencyBalance("coins");
-        foreach (var city in s_cities.SkipLast(1))
+        foreach (var city in TestGame.Cities.SkipLast(1))
             EventDispatcher.Dispatch($"lanterns-lost-in-{city}");
         game.Run(1);
         Do();
@@ -168,7 +166,7 @@ public sealed class EventTests : IDisposable
         static void Do()
         {
             EventDispatcher.Dispatch("lanterns-danced");
-            EventDispatcher.Dispatch($"lanterns-lost-in-{s_cities[^1]}");
+            EventDispatcher.Dispatch($"lanterns-lost-in-{TestGame.Cities[^1]}");
         }
     }
 

@@ -13,8 +13,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class GiftContentTests
 {
-    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
-
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -24,11 +22,9 @@ public sealed class GiftContentTests
 
     public GiftContentTests()
     {
-        App.Start(m_stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+        TestGame.LoadContent(m_stage);
         m_boosts = [.. BuffsManager.BuffsConfig.Read(m_stage.Assets.Get<TextAsset>("buffs-en_us:buffs-config")!).m_allBuffs.Keys];
-        m_sold = [.. s_cities.Concat(s_cities.Select(static city => $"{city}-pop-up")).Select(shop => m_world.FindCatalog(shop, 0)).OfType<InBoth<string>>()
+        m_sold = [.. TestGame.Cities.Concat(TestGame.Cities.Select(static city => $"{city}-pop-up")).Select(shop => m_world.FindCatalog(shop, 0)).OfType<InBoth<string>>()
             .SelectMany(static shop => LzString.Decompress(shop.English).AsModel<CatalogModel>()!.pages).SelectMany(static page => page.items).SelectMany(static offer => offer.items)];
     }
 
@@ -49,7 +45,7 @@ public sealed class GiftContentTests
         foreach (var (number, gift) in crate.rewards)
             Check($"crate {number}", gift.rewardType, gift.guid, gift.count);
 
-        foreach (var city in s_cities)
+        foreach (var city in TestGame.Cities)
         {
             var zone = LzString.Decompress(m_world.FindZone($"{city}-landing")!.English);
             var script = XElement.Parse($"<zone>{JsonScript(zone)}</zone>");
@@ -85,7 +81,7 @@ public sealed class GiftContentTests
         var isThere = type switch
         {
             Type.Currency => guid == "coins",
-            Type.XP => guid == AvatarModel.GENERAL_LEVEL || s_cities.Contains(guid),
+            Type.XP => guid == AvatarModel.GENERAL_LEVEL || TestGame.Cities.Contains(guid),
             Type.Buff => m_boosts.Contains(guid!),
             Type.Emoticon => m_world.Stickers.English.AsArray().Any(sticker => (string?)sticker!["name"] == guid && (string?)sticker["acquisition"] == "Gift"),
             _ => item != null,

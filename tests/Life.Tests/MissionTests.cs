@@ -155,7 +155,7 @@ public class MissionTests
         Player.instance.avatar.UnequipItem(worn);
         Player.instance.avatar.EquipItem(worn, null);
         game.Run(0.2f);
-        foreach (var city in (string[])["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"])
+        foreach (var city in TestGame.Cities)
         {
             Travel(game, $"{city}-landing");
             Say(game, "Abracadabra!");

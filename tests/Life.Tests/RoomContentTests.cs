@@ -10,8 +10,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class RoomContentTests
 {
-    private static readonly string[] s_cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
-
     /// <summary>Where the back wall stands in all rooms: furniture keeps its place when a room grows.</summary>
     private const float Back = -2.5f;
 
@@ -19,9 +17,7 @@ public sealed class RoomContentTests
 
     public RoomContentTests()
     {
-        App.Start(m_stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+        TestGame.LoadContent(m_stage);
     }
 
     /// <summary>Width and depth in metres, then what the room costs and whether furniture stays when one moves in.</summary>
@@ -32,8 +28,8 @@ public sealed class RoomContentTests
     public void Rooms_of_a_size_are_alike_in_every_city(int size, float width, float depth, string terms)
     {
         var offers = XElement.Parse(m_stage.Assets.Get<TextAsset>("data:rooms")!.Text).Elements("Room").ToDictionary(static room => (string)room.Attribute("name")!);
-        Assert.Equal(3 * s_cities.Length, offers.Count);
-        foreach (var city in s_cities)
+        Assert.Equal(3 * TestGame.Cities.Length, offers.Count);
+        foreach (var city in TestGame.Cities)
         {
             var name = $"{city}-room-{size}";
             var offer = offers[name];

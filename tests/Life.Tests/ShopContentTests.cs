@@ -11,7 +11,7 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class ShopContentTests
 {
-    private static readonly string[] s_shops = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood", "viz-pop-up", "devad-pop-up", "hollywood-pop-up"];
+    private static readonly string[] s_shops = [.. TestGame.Cities, "viz-pop-up", "devad-pop-up", "hollywood-pop-up"];
 
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
@@ -20,9 +20,7 @@ public sealed class ShopContentTests
 
     public ShopContentTests()
     {
-        App.Start(m_stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+        TestGame.LoadContent(m_stage);
     }
 
     [Fact]

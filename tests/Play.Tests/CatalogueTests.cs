@@ -3,7 +3,6 @@ using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
-using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 using Nuvra.Server;
 
@@ -19,9 +18,7 @@ public sealed partial class CatalogueTests
 
     public CatalogueTests()
     {
-        App.Start(m_stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            m_stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+        TestGame.LoadContent(m_stage);
     }
 
     [Fact]

@@ -21,6 +21,8 @@ public sealed class TestGame : IDisposable
 {
     public const float Frame = 1 / 30f;
 
+    internal static readonly string[] Cities = ["viz", "london", "kruger", "devad", "ruvuzizur", "hollywood"];
+
     /// <summary>The last missions of what an older player has behind it.</summary>
     private static readonly string[] s_over = ["ftue-ways", "viz-ducklings-party", .. Enumerable.Range(1, 10).Select(static level => $"ranked-{level}")];
 
@@ -228,6 +230,14 @@ public sealed class TestGame : IDisposable
             foreach (var field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
                     field.SetValue(null, null);
+    }
+
+    /// <summary>Puts all packages onto a stage that has no game.</summary>
+    internal static void LoadContent(Stage stage)
+    {
+        App.Start(stage, null!);
+        foreach (var file in Directory.GetFiles(ReadMetadata("Content"), "*_*"))
+            stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
     }
 
     internal static string ReadMetadata(string key) =>

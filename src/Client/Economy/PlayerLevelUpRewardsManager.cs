@@ -129,25 +129,3 @@ public class PlayerLevelUpRewardsManager : ManagerBase
         return Array.Find(m_levels, data => data.Rank == level);
     }
 }
-
-/// <summary>Loads the picture that its object shows.</summary>
-public class LevelUpTexture : Component
-{
-    private PictureWidget? m_texture;
-    private AssetRequest? m_request;
-
-    public void Init(string imagePath)
-    {
-        m_texture = Object.Require<PictureWidget>();
-        m_request = PackageManager.instance!.GetAsset(imagePath);
-    }
-
-    protected override void OnFrameStep()
-    {
-        if (m_request is not { isComplete: true })
-            return;
-        if (m_request.result is Texture picture)
-            m_texture!.Texture = picture;
-        m_request = null;
-    }
-}

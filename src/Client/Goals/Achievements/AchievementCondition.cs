@@ -34,6 +34,9 @@ public abstract class AchievementCondition(AchievementState fresh)
     public abstract int Goal();
 
     public bool IsComplete() => Current() >= Goal();
+
+    /// <summary>Anything will do where nothing is wanted in particular.</summary>
+    protected static bool Fits(string? wanted, string? found) => string.IsNullOrEmpty(wanted) || wanted == found;
 }
 
 /// <summary>A goal that is reached by a number.</summary>

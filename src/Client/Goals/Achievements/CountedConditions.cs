@@ -21,9 +21,6 @@ public abstract class AchievementCountedCondition(AchievementCountState fresh) :
         myState.count++;
         dirty = true;
     }
-
-    /// <summary>Anything will do where nothing is wanted in particular.</summary>
-    protected static bool Fits(string? wanted, string? found) => string.IsNullOrEmpty(wanted) || wanted == found;
 }
 
 public sealed class AchievementConditionEnterRoom() : AchievementCountedCondition(new State())

@@ -220,7 +220,7 @@ public sealed class AchievementConditionLeaderboard() : AchievementCountConditio
 
     public override void Stop() => ActivityBase.OnActivityComplete -= OnActivityComplete;
 
-    private void OnActivityComplete() => m_targetActivity |= string.IsNullOrEmpty(activity) || ActivityBase.current?.id == activity;
+    private void OnActivityComplete() => m_targetActivity |= Fits(activity, ActivityBase.current?.id);
 
     public override void Update()
     {
@@ -405,6 +405,5 @@ public sealed class AchievementConditionPlaceFurniture() : AchievementCondition(
         dirty |= myState.itemCount >= 1;
     }
 
-    private bool IsMeant(InventoryRoomItemModel item) =>
-        item.placed && (string.IsNullOrEmpty(roomZoneGroup) || PlayerRoomStore.instance?.GetRoomZoneGroup(item.room ?? "") == roomZoneGroup);
+    private bool IsMeant(InventoryRoomItemModel item) => item.placed && Fits(roomZoneGroup, PlayerRoomStore.instance?.GetRoomZoneGroup(item.room ?? ""));
 }

@@ -49,7 +49,7 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
 
     protected override void OnInit()
     {
-        m_activeMissions.Clear();
+        ForgetMissions();
         m_avatarProgress = null;
         SetState(State.LoadingDatabase);
     }
@@ -67,9 +67,7 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
     {
         if (m_state == State.Uninitialized)
             return;
-        foreach (var mission in m_activeMissions)
-            RemoveMissionListeners(mission);
-        m_activeMissions.Clear();
+        ForgetMissions();
         m_database = null;
         m_currentEvent = null;
         SetState(State.Uninitialized);

@@ -44,15 +44,6 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
     /// <summary>Every mission that the server knows, by name.</summary>
     public IReadOnlyDictionary<string, MissionModel> allMissions => m_database?.unfilteredMissions ?? new Dictionary<string, MissionModel>();
 
-    /// <summary>Puts what can be claimed first, then what is to do.</summary>
-    public IReadOnlyList<Mission> SortMissions()
-    {
-        Mission[] sorted = [.. m_activeMissions.OrderBy(static mission => mission.state.state switch { MissionStatus.Complete => 0, MissionStatus.Active => 1, _ => 2 })];
-        m_activeMissions.Clear();
-        m_activeMissions.AddRange(sorted);
-        return sorted;
-    }
-
     public double sessionMinutes => (App.Clock.RealTime - m_sessionStart) / 60;
 
     // ---- Life
@@ -60,7 +51,7 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
     protected override void OnInit()
     {
         m_sessionStart = App.Clock.RealTime;
-        m_activeMissions.Clear();
+        ForgetMissions();
         m_dailies.Clear();
         InitDailyTimers();
         SetState(State.LoadingDatabase);
@@ -79,9 +70,7 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
     {
         if (m_state == State.Uninitialized)
             return;
-        foreach (var mission in m_activeMissions)
-            RemoveMissionListeners(mission);
-        m_activeMissions.Clear();
+        ForgetMissions();
         m_dailies.Clear();
         m_database = null;
         SetState(State.Uninitialized);
@@ -223,6 +212,15 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
 
     /// <summary>What a popup tells of: a mission that runs, or that has just made room for the next one.</summary>
     public MissionModel? FindMissionData(string name) => FindActiveMission(name)?.data ?? allMissions.GetValueOrDefault(name);
+
+    /// <summary>Puts what can be claimed first, then what is to do.</summary>
+    public IReadOnlyList<Mission> SortMissions()
+    {
+        Mission[] sorted = [.. m_activeMissions.OrderBy(static mission => mission.state.state switch { MissionStatus.Complete => 0, MissionStatus.Active => 1, _ => 2 })];
+        m_activeMissions.Clear();
+        m_activeMissions.AddRange(sorted);
+        return sorted;
+    }
 
     // ---- Counting goals
 

@@ -91,6 +91,14 @@ public abstract class MissionManagerBase<T>(string always, string logName) : Man
             ZoneManager.instance?.RemoveZoneLayer(GetNameForLayer(mission, layer));
     }
 
+    /// <summary>Another login brings its own.</summary>
+    protected void ForgetMissions()
+    {
+        foreach (var mission in m_activeMissions)
+            RemoveMissionListeners(mission);
+        m_activeMissions.Clear();
+    }
+
     /// <summary>Under this name the zone manager keeps a mission's layer.</summary>
     private static string GetNameForLayer(T mission, ZoneLayoutLayer layer) => $"{mission.name}-{layer.zone}-{layer.goal}";
 }

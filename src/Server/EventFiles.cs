@@ -22,7 +22,14 @@ internal sealed class EventFiles
     /// <summary>In clients' scripts of events: everywhere, and always.</summary>
     private const string Always = "general";
 
-    private readonly List<(string Name, InBoth<JsonObject> Texts, List<EventMission> Missions, List<JsonObject> Scripts)> m_events = [];
+    /// <summary>An event without a time.</summary>
+    /// <param name="Name">Its turn's number comes behind it.</param>
+    /// <param name="Texts">What clients show of it.</param>
+    /// <param name="Missions">How they count.</param>
+    /// <param name="Scripts">The same missions as clients read them. The number is missing in their names, too.</param>
+    private sealed record WrittenEvent(string Name, InBoth<JsonObject> Texts, List<EventMission> Missions, List<JsonObject> Scripts);
+
+    private readonly List<WrittenEvent> m_events = [];
 
     public void Read(XElement root)
     {
@@ -36,7 +43,7 @@ internal sealed class EventFiles
             texts[$"rules{language}"] = string.Join('|', root.Elements($"rule{language}").Select(static rule => rule.Value));
         }
         var missions = root.Elements("mission").ToArray();
-        m_events.Add((name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(static mission => MissionFiles.Make(mission, MissionFiles.Required(mission, "name"), "", "", 0, Always))]));
+        m_events.Add(new WrittenEvent(name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(MakeScript)]));
     }
 
     private static EventMission ReadMission(XElement mission)
@@ -51,6 +58,8 @@ internal sealed class EventFiles
             throw new InvalidDataException($"'{read.Name}' has a greeting, which an event's missions cannot show");
         return read;
     }
+
+    private static JsonObject MakeScript(XElement mission) => MissionFiles.Make(mission, MissionFiles.Required(mission, "name"), "", "", 0, Always);
 
     /// <summary>The event whose turn it is; none if the world has no events.</summary>
     /// <param name="now">Milliseconds since 1970.</param>

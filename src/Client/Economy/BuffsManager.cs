@@ -189,7 +189,7 @@ public class BuffsManager : ManagerBase
             App.Log.Warning($"[BuffManager] Could not start buff: {buffId}, buff not defined.");
             return;
         }
-        var start = (int)Math.Round((NuvraTime.steadyNow - DateTime.UnixEpoch).TotalSeconds);
+        var start = NuvraTime.steadySeconds;
         record!.SetTrackedEvent(buff.trackedEvent, start);
         if (activeBuffsByType!.GetValueOrDefault(buff.buffType) is { } other && other != buff)
             record.SetTrackedEvent(other.trackedEvent, 0);

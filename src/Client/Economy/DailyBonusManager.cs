@@ -55,10 +55,10 @@ public class DailyBonusManager : ManagerBase
     /// <summary>There is something to claim today.</summary>
     public bool shouldDisplay => dailyBonus is { claimed: false, rewards.Length: > 0 };
 
-    private static int today => (int)(NuvraTime.steadyNow - DateTime.UnixEpoch).TotalDays;
-
     /// <summary>All that the screen shows is there.</summary>
     public bool ready => dailyBonus != null && areAllRewardsReady();
+
+    private static int today => (int)(NuvraTime.steadyNow - DateTime.UnixEpoch).TotalDays;
 
     protected override void OnInit() => SetReady();
 

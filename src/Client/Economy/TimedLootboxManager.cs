@@ -131,15 +131,12 @@ public class TimedLootboxManager : ManagerBase
     }
 
     /// <summary>Whoever never had a countdown begins now.</summary>
-    private DateTime GetCountDownStart(AvatarModel avatar)
-    {
-        long start = avatar.GetTrackedEvent(LAST_RESET);
-        return Utils.DateTimeFromEpochMiliseconds((start == 0 ? SaveCountdownResetTime(avatar) : start) * 1000);
-    }
+    private DateTime GetCountDownStart(AvatarModel avatar) =>
+        DateTime.UnixEpoch.AddSeconds(avatar.GetTrackedEvent(LAST_RESET) is not 0 and var start ? start : SaveCountdownResetTime(avatar));
 
     private int SaveCountdownResetTime(AvatarModel avatar)
     {
-        var start = (int)Math.Round((NuvraTime.steadyNow - DateTime.UnixEpoch).TotalSeconds);
+        var start = NuvraTime.steadySeconds;
         avatar.SetTrackedEvent(LAST_RESET, start);
         Player.instance!.Save();
         countDown = m_totalDuration;

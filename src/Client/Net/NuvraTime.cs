@@ -58,6 +58,9 @@ public class NuvraTime : ManagerBase
         }
     }
 
+    /// <summary>The same in seconds since 1970, as the player's record keeps when something began.</summary>
+    public static int steadySeconds => (int)Math.Round((steadyNow - DateTime.UnixEpoch).TotalSeconds);
+
     public static long nowMiliseconds =>
         instance is { m_state: State.Ready } time ? time.m_syncServerTime + currentTimestamp - time.m_syncTimestamp : 0;
 

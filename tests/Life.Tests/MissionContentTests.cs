@@ -97,17 +97,18 @@ public sealed class MissionContentTests
         Assert.True(m_faults.Count == 0, string.Join('\n', m_faults));
     }
 
-    /// <summary>Whatever event is on: none of its cakes and gates swallows a coin, or a duckling that a story has lost.</summary>
+    /// <summary>Whatever event is on: none of its cakes and gates swallows or hides a coin, or a duckling that a story has lost.</summary>
     [Fact]
-    public void Nothing_that_is_searched_for_stands_in_what_an_event_puts_up()
+    public void Nothing_that_is_searched_for_stands_in_or_behind_what_an_event_puts_up()
     {
         const float Room = 1.1f;
+        const float Hidden = 4;
         var lost = Read("missions").SelectMany(static file => file.Descendants("find")).ToLookup(static thing => (string)thing.Attribute("zone")!);
         Assert.NotEmpty(lost);
         foreach (var thing in Read("events").SelectMany(static file => file.Descendants("thing")).Where(static thing => !((string)thing.Attribute("asset")!).Contains(":sky_", StringComparison.Ordinal)))
             foreach (var found in lost[(string)thing.Parent!.Attribute("zone")!])
-                if (Vector3.Distance(FindPlace(thing), FindPlace(found)) < Room)
-                    m_faults.Add($"{(string?)found.Parent!.Attribute("name")}: '{(string?)found.Attribute("id")}' stands in '{(string?)thing.Attribute("id")}' of {(string?)thing.Parent.Parent!.Attribute("name")}");
+                if (FindPlace(thing) - FindPlace(found) is var way && MathF.Abs(way.X) < Room && way.Z is > -Room and < Hidden)
+                    m_faults.Add($"{(string?)found.Parent!.Attribute("name")}: '{(string?)found.Attribute("id")}' stands in or behind '{(string?)thing.Attribute("id")}' of {(string?)thing.Parent.Parent!.Attribute("name")}");
         Assert.True(m_faults.Count == 0, string.Join('\n', m_faults));
 
         static IEnumerable<XDocument> Read(string folder) => Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), folder), "*.xml").Select(XDocument.Load);

@@ -70,7 +70,7 @@ public abstract class RewardTile : Component
 
     private void ShowPicture(string name, string icon)
     {
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(name), ref m_itemNameLabel);
+        HebrewInput.SetLabel(m_itemNameLabel, name);
         m_iconRequest = PackageManager.instance!.GetAsset(icon);
     }
 

@@ -50,7 +50,7 @@ public class DailyBonusItem : Component
             case RewardModel.RewardType.Item when reward.itemData is { } item:
                 App.Log.Info($"[DailyBonusItem] Loading {item.icon}");
                 m_iconRequest = PackageManager.instance!.GetAsset(item.icon);
-                HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(item.displayName), ref m_itemLabel);
+                HebrewInput.SetLabel(m_itemLabel, item.displayName);
                 break;
             case RewardModel.RewardType.Currency:
                 m_itemSprite.Name = SPRITE_NAME_COIN;
@@ -69,7 +69,7 @@ public class DailyBonusItem : Component
                 break;
             case RewardModel.RewardType.Buff when BuffsManager.instance?.GetBuffFromID(reward.guid) is { } buff:
                 m_iconRequest = PackageManager.instance!.GetAsset($"{BuffsManager.package}:{buff.rewardIconName}");
-                HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(buff.name), ref m_itemLabel);
+                HebrewInput.SetLabel(m_itemLabel, buff.name);
                 break;
             case RewardModel.RewardType.Buff:
                 App.Log.Warning($"[DailyBonusItem] Could not load buff icon for buff ID: {reward.guid}");

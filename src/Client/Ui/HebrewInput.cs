@@ -60,6 +60,9 @@ public class HebrewInput : Component
     /// <summary>Puts a text into the order of drawing, if the game speaks a language that is written from the right.</summary>
     public static string HebrewFix(string text) => IsHebrew ? RightToLeft.Fix(text) : text;
 
+    /// <summary>Shows a text that is in the order of reading, as files and servers have it.</summary>
+    public static void SetLabel(Label label, string? text) => SetLabelReversed(HebrewFix(text ?? ""), ref label);
+
     /// <summary>Shows a text that is in the order of drawing already, with its lines from top to bottom.</summary>
     public static void SetLabelReversed(string text, ref Label label)
     {

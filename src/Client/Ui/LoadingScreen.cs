@@ -74,7 +74,7 @@ public class LoadingScreen : MenuScreen
         var slide = parts.Length > 1 ? parts[1] : DEFAULT_SLIDE;
         m_textBoxHeader!.Object.Active = true;
         m_textBoxHeader.Text = HebrewInput.HebrewFix(parts.Length > 2 ? parts[2] : "");
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(parts.Length > 3 ? parts[3] : ""), ref m_textBoxBody!);
+        HebrewInput.SetLabel(m_textBoxBody!, parts.Length > 3 ? parts[3] : "");
         Show(m_icons, thing => thing.Name == icon);
         Show(m_slides, thing => PictureName(thing) == slide);
     }

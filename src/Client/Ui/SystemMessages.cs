@@ -62,7 +62,7 @@ public class SystemMessagePopup : OkNotificationPopup
         if (string.IsNullOrEmpty(param))
             return;
         var parts = param.Split('|');
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(parts[0]), ref m_title);
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(parts.ElementAtOrDefault(1) ?? ""), ref m_message);
+        HebrewInput.SetLabel(m_title, parts[0]);
+        HebrewInput.SetLabel(m_message, parts.ElementAtOrDefault(1));
     }
 }

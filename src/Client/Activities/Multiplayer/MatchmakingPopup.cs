@@ -249,7 +249,7 @@ public class MultiplayerRulesPopup : MessagePopup
         m_activityNameLabel.Text = HebrewInput.HebrewFix(definition.hebrewName);
         m_activityNameLabel.Color = definition.fontColor;
         m_activityNameLabel.Edge = definition.effectColor;
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(definition.rules), ref m_message);
+        HebrewInput.SetLabel(m_message, definition.rules);
     }
 
     protected override void OnButtonClicked(string name) => Close(canceled: false);

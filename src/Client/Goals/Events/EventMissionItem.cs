@@ -24,7 +24,7 @@ public class EventMissionItem : Component
     {
         m_missionData = mission;
         Object.Name = mission.name;
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.data.description ?? ""), ref m_description);
+        HebrewInput.SetLabel(m_description, mission.data.description);
         m_scoreLabel.Text = $"{StringManager.Format("SCREEN_EVENT_ACTIVE__POINTS")} {(int)MathF.Round(mission.weightedScore)}";
         m_number.Text = count.ToString(CultureInfo.InvariantCulture);
         m_progress.Object.Active = m_attemptsCounterLabel.Object.Active = false;

@@ -18,9 +18,6 @@ public abstract class EventScreenPageBase : Component
     protected static TimeSpan TimeUntil(DateTime moment) => moment > NuvraTime.nowDateTime ? moment - NuvraTime.nowDateTime : TimeSpan.Zero;
 
     protected static void SetNumber(Label label, int number) => label.Text = number.ToString(CultureInfo.InvariantCulture);
-
-    /// <summary>A text of the event itself.</summary>
-    protected static void SetText(Label label, string? text) => HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(text ?? ""), ref label);
 }
 
 /// <summary>Counts down to an event that was announced.</summary>
@@ -53,13 +50,13 @@ public class PreviewEventPage : EventScreenPageBase
         StringManager.SetText(m_minutesHeaderLabel, "SCREEN_EVENT_WAITING__MINUTES");
         StringManager.SetText(m_missionPrizeHeaderLabel, "SCREEN_EVENT_WAITING__PRIZE_HEADER");
         StringManager.SetText(m_previewEndHeaderLabel, "SCREEN_EVENT_WAITING__MISSION_END");
-        SetText(m_eventNameLabel, shown.name);
+        HebrewInput.SetLabel(m_eventNameLabel, shown.name);
         var left = TimeUntil(shown.eventStartDate);
         SetNumber(m_daysNumberLabel, left.Days);
         SetNumber(m_hoursNumberLabel, left.Hours);
         SetNumber(m_minutesNumberLabel, left.Minutes);
         SetNumber(m_previewEndNumberLabel, (shown.eventEndDate - shown.eventStartDate).Days);
-        SetText(m_prizeLabel, shown.prizeHeader);
+        HebrewInput.SetLabel(m_prizeLabel, shown.prizeHeader);
     }
 }
 
@@ -114,7 +111,7 @@ public class ActiveEventPage : EventScreenPageBase
         m_missionsGrid.Object.DestroyChildren();
         m_currentEvent = currentEvent;
         m_activeMissions = EventManager.instance?.activeMissions ?? [];
-        SetText(m_eventNameLabel, m_currentEvent?.name);
+        HebrewInput.SetLabel(m_eventNameLabel, m_currentEvent?.name);
         StringManager.SetText(m_activeEndHeaderLabel, "SCREEN_EVENT_ACTIVE__END_HEADER_LABEL");
         StringManager.SetText(m_activeEndDaysHeaderLabel, "SCREEN_EVENT_ACTIVE__END_DAYS_HEADER_LABEL");
         StringManager.SetText(m_activeEndHoursHeaderLabel, "SCREEN_EVENT_WAITING__HOURS");
@@ -192,7 +189,7 @@ public class EventWinnersPage : EventScreenPageBase
     {
         StringManager.SetText(m_eventEndHeaderLabel, "SCREEN_EVENT_WINNERS__END_DATE_HEADER");
         StringManager.SetText(m_termsLabel, "SCREEN_EVENT_TOS_BUTTON");
-        SetText(m_eventNameLabel, currentEvent?.name);
+        HebrewInput.SetLabel(m_eventNameLabel, currentEvent?.name);
         m_eventEndDateLabel.Text = currentEvent?.eventEndDate.ToString("dd/MM/yyyy", CultureInfo.InvariantCulture) ?? "";
         m_leaderboards.GetEventLeaderboard(m_leadersGrid, LEADERS);
     }
@@ -208,7 +205,7 @@ public class EventPrizePage : EventScreenPageBase
     public override void OnShow()
     {
         StringManager.SetText(m_prizeHeaderLabel, "SCREEN_EVENT_PRIZE_POPUP__PRIZE_HEADER_LABEL");
-        SetText(m_prizeLabel, currentEvent?.prizeHeader);
+        HebrewInput.SetLabel(m_prizeLabel, currentEvent?.prizeHeader);
     }
 }
 
@@ -234,7 +231,7 @@ public class EventRulesPage : EventScreenPageBase
             row.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
             row.Active = true;
             SetNumber(Utils.FindGameObject(row, "RuleNumber")!.Require<Label>(), i);
-            SetText(Utils.FindGameObject(row, "RuleText")!.Require<Label>(), rules[i - 1]);
+            HebrewInput.SetLabel(Utils.FindGameObject(row, "RuleText")!.Require<Label>(), rules[i - 1]);
         }
         m_contentGrid.Arrange();
     }

@@ -53,8 +53,8 @@ public abstract class GoalRow : Component
 
     protected void ShowTexts(string? title, string? task, string claimKey)
     {
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(title ?? ""), ref m_headerLabel);
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(task ?? ""), ref m_bodyLabel);
+        HebrewInput.SetLabel(m_headerLabel, title);
+        HebrewInput.SetLabel(m_bodyLabel, task);
         HebrewInput.SetLabelReversed(StringManager.Format(claimKey), ref m_claimRewardLabel);
     }
 }

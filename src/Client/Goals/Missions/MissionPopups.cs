@@ -74,7 +74,7 @@ public class MissionStartedPopup : MissionPopup
         m_messageLabelWithoutItem.Object.Active = !hasItem;
         m_itemContainer.DestroyChildren();
         m_itemRequest = hasItem ? PackageManager.instance!.GetAsset(parts[1]) : null;
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(parts[0]), ref hasItem ? ref m_messageLabelWithItem : ref m_messageLabelWithoutItem);
+        HebrewInput.SetLabel(hasItem ? m_messageLabelWithItem : m_messageLabelWithoutItem, parts[0]);
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_BEGIN_LABEL");
     }
 
@@ -118,7 +118,7 @@ public class MissionEndedPopup : MissionPopup
     {
         // An event's mission, which belongs to no story, has paid already.
         m_prizeWaits.Active = mission is { rewards.Length: > 0, autoClaimMission: false, storyLine.Length: > 0 };
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(mission.endMessageText), ref m_messageLabel);
+        HebrewInput.SetLabel(m_messageLabel, mission.endMessageText);
         StringManager.SetText(m_wellDoneLabel, "LEVEL_UP_POPUP_WELLDONE");
         StringManager.SetText(m_okLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
     }

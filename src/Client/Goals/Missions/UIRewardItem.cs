@@ -62,7 +62,7 @@ public class UIRewardItem : Component
         // The list may have been made anew before its items came.
         if (Gone)
             return;
-        HebrewInput.SetLabelReversed(HebrewInput.HebrewFix(name), ref m_rewardLabel);
+        HebrewInput.SetLabel(m_rewardLabel, name);
         PackageManager.instance!.GetAsset(
             icon,
             picture =>

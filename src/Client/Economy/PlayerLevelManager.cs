@@ -45,8 +45,6 @@ public class PlayerLevelManager : ManagerBase
 
     public static PlayerLevelManager? instance { get; private set; }
 
-    public State state => m_state;
-
     protected override void OnInit()
     {
         m_levels = [];

@@ -73,8 +73,6 @@ public class ProgressionBar : XpBar
     private float m_xpBarValueTarget;
     private int m_totalXpForLevel;
 
-    public State state => m_state;
-
     public void Init()
     {
         m_rankLabel.Text = "";

@@ -25,7 +25,7 @@ public class NewcomerTests
         game.RunUntil(game.ClickAway, atMost: 5);
 
         // At a balloon, not at its string.
-        game.ClickWorld(new Vector3(-3.1f, 2.3f, -0.8f));
+        game.ClickWorld(new Vector3(-1.7f, 2.3f, -1));
         game.RunUntil(() => game.Screen == "FTUEScreen", atMost: 8);
         game.Run(3);
         var coins = Coins;

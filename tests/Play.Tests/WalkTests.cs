@@ -4,6 +4,7 @@ using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
+using Nuvra.Engine;
 
 namespace Nuvra.Play.Tests;
 
@@ -92,6 +93,10 @@ public sealed class WalkTests : IDisposable
         Assert.NotEmpty(things);
         foreach (var thing in things)
         {
+            // Who wants to play presses the sign, all of it.
+            if (thing.Object.Find("Sign/Board")?.Position is { } sign)
+                foreach (var aside in new[] { -0.5f, 0, 0.5f })
+                    Assert.True(thing.Object.GetAll<Collider>().Any(door => door.Raycast(new Ray(sign + new Vector3(aside, 0.3f, 5), -Vector3.UnitZ), 10, out _)), $"The sign of {thing.eventName} is not touched at {aside}");
             Me.Interact(thing);
             m_game.RunUntil(() => used.Contains(thing.eventName), 20, thing.eventName);
             m_game.Run(0.5f);

@@ -109,14 +109,34 @@ internal static class AssetCodec
         return levels.Length > 0 ? levels : throw new InvalidDataException("A texture has no pixels");
     }
 
-    /// <summary>Reads the size of a texture and leaves its pixels for later.</summary>
-    /// <param name="reader">At the texture's beginning.</param>
+    /// <summary>Reads a texture or an atlas, and leaves the pixels for later.</summary>
+    /// <param name="reader">At the asset's beginning.</param>
     /// <param name="again">Comes to that beginning once more.</param>
-    public static Texture ReadClosedTexture(BinaryReader reader, Func<BinaryReader> again)
+    public static Asset ReadClosed(BinaryReader reader, AssetKind kind, Func<BinaryReader> again)
     {
-        reader.ReadInt32();
+        var count = reader.ReadInt32();
         var (width, height) = ReadSize(reader);
-        return new Texture(width, height, () =>
+        var texture = MakeClosedTexture(width, height, again);
+        if (kind == AssetKind.Texture)
+            return texture;
+        for (Skip(reader, width * height * 4); count > 1; count--)
+        {
+            (width, height) = ReadSize(reader);
+            Skip(reader, width * height * 4);
+        }
+        return new Atlas(texture, ReadList(reader, ReadSprite));
+    }
+
+    private static void Skip(BinaryReader reader, int length)
+    {
+        CheckCount(reader, length);
+        Span<byte> bytes = stackalloc byte[4096];
+        for (; length > 0; length -= bytes.Length)
+            reader.BaseStream.ReadExactly(bytes[..Math.Min(bytes.Length, length)]);
+    }
+
+    private static Texture MakeClosedTexture(int width, int height, Func<BinaryReader> again) =>
+        new(width, height, () =>
         {
             try
             {
@@ -129,7 +149,6 @@ internal static class AssetCodec
                 return [new Picture(width, height)];
             }
         }) { IsFixed = true };
-    }
 
     private static ShadowPicture ReadShadow(BinaryReader reader)
     {
@@ -201,9 +220,8 @@ internal static class AssetCodec
     {
         var vertices = ReadNumbers<MeshVertex>(reader);
         var indices = ReadNumbers<int>(reader);
-        foreach (var index in indices)
-            if ((uint)index >= vertices.Length)
-                throw new InvalidDataException($"A mesh of {vertices.Length} corners has none with the number {index}");
+        if (indices.Length > 0 && (vertices.Length == 0 || MemoryMarshal.Cast<int, uint>(indices).ContainsAnyExceptInRange(0u, (uint)vertices.Length - 1)))
+            throw new InvalidDataException($"A mesh of {vertices.Length} corners names others");
         var parts = ReadList(reader, static reader => new MeshPart(reader.ReadInt32(), reader.ReadInt32(), reader.ReadString()));
         foreach (var part in parts)
             if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + (long)part.IndexCount > indices.Length)

@@ -113,7 +113,8 @@ public static class PackageFile
     /// <summary>Reads all assets; fails with an <see cref="InvalidDataException"/> where the bytes are no sound package.</summary>
     /// <param name="bytes">The whole file.</param>
     /// <param name="progress">Hears how far it is, 0 to 1.</param>
-    public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null)
+    /// <param name="opensPictures">Large ones; small ones always stay closed.</param>
+    public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null, bool opensPictures = true)
     {
         var packed = Split(bytes);
         var assets = new KeyValuePair<string, Asset>[packed.Count];
@@ -122,7 +123,7 @@ public static class PackageFile
         {
             Parallel.For(0, assets.Length, i =>
             {
-                assets[i] = new(packed[i].Name, Unpack(packed[i]));
+                assets[i] = new(packed[i].Name, Unpack(packed[i], opensPictures));
                 lock (packed)
                     progress?.Invoke(++done / (float)assets.Length);
             });
@@ -134,16 +135,17 @@ public static class PackageFile
         return assets;
     }
 
-    private static Asset Unpack(PackedAsset packed)
+    private static Asset Unpack(PackedAsset packed, bool opensPictures)
     {
         try
         {
             using var reader = Open(packed);
-            if (packed is not { Kind: AssetKind.Texture, Length: <= LargestClosedTexture })
+            var staysClosed = packed.Kind == AssetKind.Texture && packed.Length <= LargestClosedTexture || packed.Kind is AssetKind.Texture or AssetKind.Atlas && !opensPictures;
+            if (!staysClosed)
                 return AssetCodec.Read(reader, packed.Kind);
             // With bytes of its own it does not keep the whole package in memory.
             var own = packed with { Bytes = packed.Bytes.ToArray() };
-            return AssetCodec.ReadClosedTexture(reader, () => Open(own));
+            return AssetCodec.ReadClosed(reader, packed.Kind, () => Open(own));
         }
         catch (Exception fault)
         {

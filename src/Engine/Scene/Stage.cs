@@ -11,6 +11,9 @@ public sealed class StageSettings
     /// <summary>Runs slow work beside the game, and then on the game's thread what follows from it. By default both at once.</summary>
     public Action<Func<Action>> RunAside { get; init; } = static work => work()();
 
+    /// <summary>Opens large pictures with their package, so that no frame waits for one. Without it each stays closed until somebody asks for its pixels.</summary>
+    public bool OpensPictures { get; init; } = true;
+
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 }
@@ -38,7 +41,7 @@ public sealed class Stage
         Lookup = new Lookup(this);
         Scenes = new Scenes(this);
         Sequences = new Sequences(this);
-        Assets = new AssetLibrary(this);
+        Assets = new AssetLibrary(this, settings.OpensPictures);
         Glyphs = new GlyphCache(Clock);
         Interface = new InterfaceSystem(this);
         Motion = new MotionSystem(this);

@@ -196,8 +196,7 @@ public class AvatarVisual : Component
         var model = request.itemRequest.state == AsyncState.Success ? request.itemRequest.result as WearableItemModel : null;
         if (model?.typeData != null)
             request.assetRequest ??= PackageManager.instance!.GetAsset(model.asset);
-        // What is in memory need not wait for its turn.
-        var prefab = request.assetRequest?.result as Template ?? (request.assetRequest == null ? null : App.stage.Assets.Get<Template>(model!.asset));
+        var prefab = request.assetRequest?.Find<Template>();
         if (prefab == null && request.assetRequest is { isComplete: false })
             return;
         // Off the list first: what fails now would fail again in each frame, and its wearer never be ready.

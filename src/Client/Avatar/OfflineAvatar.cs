@@ -80,7 +80,7 @@ public class OfflineAvatar : Component
     {
         foreach (var (request, (slot, side)) in m_assetRequests)
         {
-            var prefab = request.result as Template ?? App.stage.Assets.Get<Template>($"{request.package}:{request.asset}");
+            var prefab = request.Find<Template>();
             if (prefab == null && !request.isComplete)
                 continue;
             m_assetRequests.Remove(request);

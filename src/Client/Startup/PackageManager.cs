@@ -3,12 +3,17 @@ namespace Nuvra.Client.Startup;
 /// <summary>An asset on its way.</summary>
 public sealed class AssetRequest(string package, string asset) : AsyncRequest<Asset>
 {
+    private readonly string m_id = $"{package}:{asset}";
+
     /// <summary>The package after the choice of language.</summary>
     public string package { get; } = package;
     public string asset { get; } = asset;
 
     /// <summary>Its package could not be had, which says nothing about the asset: it may be there another time.</summary>
     public bool isPackageLost { get; internal set; }
+
+    /// <summary>The asset, also before the request's turn has come: what is in memory need not wait for that.</summary>
+    public T? Find<T>() where T : Asset => result as T ?? App.stage.Assets.Get<T>(m_id);
 
     internal static AssetRequest Failed(string package, string asset, string message) =>
         new(package, asset) { state = AsyncState.Error, errorMessage = message };
@@ -416,7 +421,7 @@ public class PackageManager : ManagerBase
         var request = new AssetRequest(AssetLibrary.BuiltInPackage, asset) { successCallback = success, errorCallback = error, state = AsyncState.Running };
         Stage.Post(() =>
         {
-            if (Stage.Assets.Get<Asset>($"{AssetLibrary.BuiltInPackage}:{asset}") is { } found)
+            if (request.Find<Asset>() is { } found)
                 request.Resolve(found);
             else
                 request.Reject($"There is no {asset} in the built-in package");

@@ -5,11 +5,24 @@ using ColorComponents = StbImageSharp.ColorComponents;
 
 namespace Nuvra.Engine;
 
+/// <summary>
+/// The decoder believes what a file says of its parts: it would wait for ever for an end that it has passed, or go back to
+/// the same part again and again.
+/// </summary>
+internal sealed class OneWayStream(byte[] file) : MemoryStream(file, writable: false)
+{
+    public override long Seek(long offset, SeekOrigin loc) =>
+        loc == SeekOrigin.Begin || offset >= 0 && offset <= Length - Position ? base.Seek(offset, loc) : throw new EndOfStreamException();
+}
+
 /// <summary>Reads and writes picture files.</summary>
 public static class PictureFile
 {
     /// <summary>Pixels along a side; what a graphics card surely takes.</summary>
     private const int Largest = 8192;
+
+    /// <summary>A JPG may come in passes, of which programs write about ten. Each takes as long as a whole picture.</summary>
+    private const int MostPasses = 100;
 
     /// <summary>Reads a PNG or JPG file, which may come from anywhere; null when it is none, damaged or too large.</summary>
     /// <param name="file">Its bytes.</param>
@@ -18,11 +31,14 @@ public static class PictureFile
     {
         try
         {
+            if (file is [0xFF, 0xD8, ..] && file.AsSpan().Count<byte>([0xFF, 0xDA]) > MostPasses)
+                return null;
             // The size first: a small file can claim a picture that fills the memory.
-            using var stream = new MemoryStream(file, writable: false);
+            using var stream = new OneWayStream(file);
             if (ImageInfo.FromStream(stream) is not { Width: > 0, Height: > 0 } size || Math.Max(size.Width, size.Height) > largest)
                 return null;
-            var image = ImageResult.FromMemory(file, ColorComponents.RedGreenBlueAlpha);
+            stream.Position = 0;
+            var image = ImageResult.FromStream(stream, ColorComponents.RedGreenBlueAlpha);
             var pixels = image.Data;
             for (var i = 0; i < pixels.Length; i += 4)
                 for (var part = 0; part < 3; part++)

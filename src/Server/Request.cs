@@ -70,6 +70,9 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
         connection.Busy = true;
         run(() =>
         {
+            // Whoever has gone must not keep others waiting.
+            if (connection.Closed)
+                return static () => { };
             try
             {
                 var result = work();

@@ -13,9 +13,6 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private const int MostWaiting = 4000;
     private const int MostWaitingBytes = 4 << 20;
 
-    /// <summary>Room for usual messages is kept from one to the next.</summary>
-    private const int KeptBuffer = 64 * 1024;
-
     /// <summary>The part of the world's time that a client may use before its messages let all others go first.</summary>
     private const double FairShare = 0.02;
 
@@ -82,36 +79,43 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     {
         var buffer = new byte[16 * 1024];
         var message = new MemoryStream();
+        var coming = socket.ReceiveAsync(buffer, m_over.Token);
         while (true)
         {
-            var part = await socket.ReceiveAsync(buffer, m_over.Token);
+            var part = await coming;
             if (part.MessageType == WebSocketMessageType.Close)
                 return;
             // A client that was not let in, or was thrown out, may still talk until it hears so.
-            if (connection is not { Closed: false })
-                continue;
-            message.Write(buffer, 0, part.Count);
-            var isBinary = part.MessageType == WebSocketMessageType.Binary;
-            if (message.Length > MessageSizes.Longest(connection, isBinary))
+            if (connection is { Closed: false })
             {
-                Close((int)WebSocketCloseStatus.MessageTooBig, "The message is too long");
-                return;
+                message.Write(buffer, 0, part.Count);
+                var isBinary = part.MessageType == WebSocketMessageType.Binary;
+                if (message.Length > MessageSizes.Longest(connection, isBinary))
+                {
+                    Close((int)WebSocketCloseStatus.MessageTooBig, "The message is too long");
+                    return;
+                }
+                if (part.EndOfMessage)
+                {
+                    var bytes = message.ToArray();
+                    message = new MemoryStream();
+                    var text = isBinary ? "" : Encoding.UTF8.GetString(bytes);
+                    var working = WorkOff(connection, () =>
+                    {
+                        if (isBinary)
+                            world.Receive(connection, bytes);
+                        else
+                            world.Receive(connection, text);
+                    });
+                    // Listened to all the while: for signs of life, and for its end.
+                    coming = socket.ReceiveAsync(buffer, m_over.Token);
+                    if (await Task.WhenAny(working, coming) == coming && (await coming).MessageType == WebSocketMessageType.Close)
+                        return;
+                    await working;
+                    continue;
+                }
             }
-            if (!part.EndOfMessage)
-                continue;
-            if (isBinary)
-            {
-                var bytes = message.ToArray();
-                await WorkOff(connection, () => world.Receive(connection, bytes));
-            }
-            else
-            {
-                var text = Encoding.UTF8.GetString(message.GetBuffer(), 0, (int)message.Length);
-                await WorkOff(connection, () => world.Receive(connection, text));
-            }
-            if (message.Capacity > KeptBuffer)
-                message = new MemoryStream();
-            message.SetLength(0);
+            coming = socket.ReceiveAsync(buffer, m_over.Token);
         }
     }
 

@@ -50,7 +50,7 @@ public sealed class TestGame : IDisposable
         Stage.Log.Written += (level, text) =>
         {
             Log.Add($"{level} {text}");
-            if (level == LogLevel.Error || text.Contains("Could not bind", StringComparison.Ordinal))
+            if (level == LogLevel.Error || text.Contains("Could not bind", StringComparison.Ordinal) || text.Contains("undefined sound effect", StringComparison.Ordinal) || text.Contains("There is no track", StringComparison.Ordinal))
                 m_faults.Add(text);
         };
         m_finger = new Finger(Stage, Step);

@@ -10,4 +10,8 @@ public class ActivityScreen : MenuScreen
     protected override void OnHide() { }
 
     protected override void OnButtonClicked(string name) { }
+
+    /// <summary>Closes the game that runs over it, by its own way out.</summary>
+    public override bool OnEscape() =>
+        ActivitiesMenuManager.Instance?.GetCurrentScreen() is { } shown && shown != this ? shown.OnEscape() : base.OnEscape();
 }

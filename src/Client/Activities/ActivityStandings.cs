@@ -122,5 +122,6 @@ internal sealed class ActivityStandings(string activityId, ActivityStandings? ea
             return;
         var id = $"statistics::{board}_{medal}";
         record.SetTrackedEvent(id, record.GetTrackedEvent(id) + 1);
+        Player.instance?.Save();
     }
 }

@@ -153,6 +153,8 @@ public class MusicManager : ManagerBase
     private bool Resolve(string? id, PlayMode mode, string verb, out AudioSource? track)
     {
         var known = id == null ? null : m_tracks.GetValueOrDefault(id);
+        if (known == null && !string.IsNullOrEmpty(id) && initialized)
+            App.Log.Warning($"[MusicManager] There is no track '{id}'");
         var isLoading = known is { audioSource.Sound: null };
         track = isLoading ? null : known?.audioSource;
         m_queued = isLoading ? new QueuedAction(id!, mode) : null;

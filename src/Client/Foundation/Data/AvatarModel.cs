@@ -94,7 +94,7 @@ public sealed class AvatarModel
         creationDate = Utils.MilisecondsEpochFromDateTime(createTime);
     }
 
-    public int GetAgeInDays() => (int)(NuvraTime.nowDateTime - createTime).TotalDays;
+    public int GetAgeInDays() => Math.Max(0, (int)(NuvraTime.nowDateTime - createTime).TotalDays);
 
     // ---- Levels: the whole part of the value is the level, the rest the progress to the next
 

@@ -189,8 +189,10 @@ public sealed class AchievementConditionDailyLogin() : AchievementCondition(new 
 
     public override void Start()
     {
-        var pause = (int)(NuvraTime.nowDateTime - myState.lastLogin).TotalDays;
-        if (Current() >= days || pause < 1)
+        var passed = NuvraTime.nowDateTime - myState.lastLogin;
+        var wasAhead = passed < -NuvraTime.LONGEST_SLIP;      // the clock, at the last visit
+        var pause = (int)passed.TotalDays;
+        if (Current() >= days || pause < 1 && !wasAhead)
             return;
         myState.count = pause == 1 ? myState.count + 1 : 1;
         myState.lastLogin = NuvraTime.nowDateTime;

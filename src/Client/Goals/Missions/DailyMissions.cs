@@ -52,11 +52,12 @@ public partial class MissionManager
         FillDailyBuckets();
     }
 
-    /// <summary>Who has done a mission may still claim it on another day.</summary>
+    /// <summary>Who has done a mission may still claim it on another day. One from a day to come was given while a clock was wrong.</summary>
     private void ClearExpiredDailies()
     {
         for (var i = m_dailies.Count - 1; i >= 0; i--)
-            if (m_dailies[i] is { state.state: not MissionStatus.Complete } old && Utils.MilisecondsEpochFromDateTime(old.state.startTime) <= m_lastDailyReset)
+            if (m_dailies[i] is { state.state: not MissionStatus.Complete } old
+                && (Utils.MilisecondsEpochFromDateTime(old.state.startTime) <= m_lastDailyReset || old.state.startTime > NuvraTime.nowDateTime + NuvraTime.LONGEST_SLIP))
                 RemoveDaily(old);
     }
 

@@ -100,7 +100,7 @@ public class HockeyUserInput : StateComponent<HockeyUserInput.State>
 
     protected override void OnStep()
     {
-        if (m_state == State.Idle && Stage.Input.PointerWentDown)
+        if (m_state == State.Idle && Stage.Input.PointerIsDown)
             SetState(State.Dragged);
         else if (m_state == State.Dragged && !Stage.Input.PointerIsDown)
             SetState(State.Idle);

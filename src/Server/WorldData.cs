@@ -63,12 +63,13 @@ internal sealed class WorldData
             ReadXml(file, Events.Read);
 
         var words = s_wordLists.ToDictionary(static name => name, name => ReadWords(Path.Combine(folder, "words", $"{name}.txt")));
+        words["WhiteList"] = [.. words["WhiteList"].SelectMany(WaysToWrite)];
         WordLists = new JsonArray([.. words.Select(static list => (JsonNode)new JsonObject
         {
             ["id"] = list.Key, ["words"] = new JsonArray([.. list.Value.Select(static word => (JsonNode)word)]),
         })]);
         WordFilter = new WordFilter(words["forbidden"], words["inappropriate"], words["WhiteList"]);
-        m_illegalNames = [.. words["IllegalUserNames"].Select(OnlyLetters)];
+        m_illegalNames = WordFilter.Prepare(words["IllegalUserNames"]);
 
         var frame = File.ReadAllText(Path.Combine(folder, "pages", "frame.html"));
         foreach (var file in Files("pages", "*.html").Where(static file => Path.GetFileName(file) != "frame.html"))
@@ -135,8 +136,8 @@ internal sealed class WorldData
     public string? FindPage(string name, bool hebrew) => (hebrew ? m_pages.GetValueOrDefault($"{name}.he") : null) ?? m_pages.GetValueOrDefault(name);
 
     /// <summary>False for a name that hurts, that makes its owner look like one of the staff, or that is a telephone number.</summary>
-    public bool IsDecentName(string name) => name.Count(char.IsDigit) <= MostDigits && WordFilter.Find(OnlyLetters(name), m_illegalNames) == null
-        && WordFilter.Judge(ToDrawingOrder(name), out _) is not (Verdict.Forbidden or Verdict.Inappropriate);
+    public bool IsDecentName(string name) => name.Count(char.IsDigit) <= MostDigits
+        && ReadingsOf(name).All(text => WordFilter.Find(text, m_illegalNames) == null && WordFilter.JudgeWords(text, out _) == Verdict.Legal);
 
     /// <summary>
     /// Whether players may show each other a text. Only letters and signs that they can type: no number that could be a
@@ -158,7 +159,16 @@ internal sealed class WorldData
 
     private static bool IsHebrew(char letter) => letter is >= 'א' and <= 'ת';
 
-    private static string OnlyLetters(string text) => string.Concat(text.Where(char.IsLetter));
+    /// <summary>What a name may say: each language by itself, with digits left out or taken for the letters that they look like.</summary>
+    private static string[] ReadingsOf(string name)
+    {
+        // The last digits are hardly ever meant as letters: "grape7" is no "grapet".
+        var word = name.TrimEnd([.. "0123456789"]);
+        string Read(Func<char, bool> isLetter, string digits) =>
+            ToDrawingOrder(string.Concat(word.Select(letter => char.IsAsciiDigit(letter) ? digits[letter - '0'] : isLetter(letter) ? letter : ' ')));
+        const string None = "          ";
+        return [Read(char.IsAsciiLetter, None), Read(char.IsAsciiLetter, "oi eas tb "), Read(char.IsAsciiLetter, "ol eas tb "), Read(IsHebrew, None), Read(IsHebrew, "וו        ")];
+    }
 
     private void ReadZone(XElement root)
     {
@@ -228,6 +238,12 @@ internal sealed class WorldData
 
     // An empty word would be found in every text.
     private static List<string> ReadWords(string file) => [.. File.ReadLines(file).Select(static word => word.Trim()).Where(static word => word.Length > 0)];
+
+    /// <summary>Clients take white words out of a text only as they stand in the list.</summary>
+    private static IEnumerable<string> WaysToWrite(string word) =>
+        from start in new[] { word, char.ToUpperInvariant(word[0]) + word[1..], word.ToUpperInvariant() }.Distinct()
+        from end in new[] { "", "!", ".", "?", "," }
+        select start + end;
 
     private JsonArray ReadList(string name)
     {

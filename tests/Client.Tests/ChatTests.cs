@@ -38,6 +38,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("b.a-d!", "Forbidden", "bad")]
     [InlineData("silly and ugly", "Forbidden", "ugly")]
     [InlineData("sillly", "Inapprorpriate", "sillly")]
+    [InlineData("s!IIy", "Inapprorpriate", "silly")]
     [InlineData("sily", "Legal", null)]
     [InlineData("noo, way", "Inapprorpriate", "nooway")]
     [InlineData("cc", "Legal", null)]

@@ -137,6 +137,10 @@ public sealed class AccountTests : IDisposable
     [InlineData("dropdead", 2)]
     [InlineData("see me at six", 2)]
     [InlineData("תתאבד", 2)]
+    [InlineData("sh1t", 2)]
+    [InlineData("ז0נה", 2)]
+    [InlineData("boobsא", 2)]
+    [InlineData("grape7", null)]
     [InlineData("dаna", 2)] // with a Cyrillic letter
     [InlineData(" dana", 2)]
     [InlineData("Dana", 7)]

@@ -1,4 +1,4 @@
-using System.Text.RegularExpressions;
+using Nuvra.Protocol;
 
 namespace Nuvra.Server.Tests;
 
@@ -27,24 +27,20 @@ public sealed class WordListTests
     [InlineData("אתה טיפששש", "inappropriate")]
     [InlineData("איפה את גרה?", "inappropriate")]
     [InlineData("go kill yourself", "forbidden")]
-    public void OnlyUnkindTextsAreFound(string text, string? list) => Assert.Equal(list, Find(text));
-
-    private static string? Find(string text)
+    [InlineData("you asshoIe, go kiII yourself", "forbidden")]
+    [InlineData("oh sh!t", "forbidden")]
+    [InlineData("are you home alone", "inappropriate")]
+    [InlineData("send me a pic", "inappropriate")]
+    [InlineData("add me on my insta", "inappropriate")]
+    [InlineData("peacocks eat grapes!!! as it hit it, i was extra sad", null)]
+    [InlineData("for a person like you. yes, exactly! LUCKY star", null)]
+    [InlineData("לך למות", "forbidden")]
+    [InlineData("תשלחי לי תמונה", "inappropriate")]
+    [InlineData("היא כלבה טובה, ומחר אני זורק את הזבל", null)]
+    [InlineData("אני מאזין למגזין. איזה הומור! כוס מים", null)]
+    public void OnlyUnkindTextsAreFound(string text, string? list)
     {
-        if (IsIn("WhiteList", text))
-        {
-            text = $" {text} ";
-            foreach (var phrase in Words("WhiteList"))
-                text = text.Replace($" {phrase} ", "");
-        }
-        return new[] { "forbidden", "inappropriate" }.FirstOrDefault(list => IsIn(list, text));
+        var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;
+        Assert.Equal(list, s_world.WordFilter.JudgeWords(typed, out _) switch { Verdict.Forbidden => "forbidden", Verdict.Inappropriate => "inappropriate", _ => null });
     }
-
-    private static bool IsIn(string list, string text)
-    {
-        var letters = string.Concat(text.Where(letter => !char.IsPunctuation(letter) && letter != ' '));
-        return Words(list).Any(word => Regex.IsMatch(letters, string.Concat(word.Where(letter => letter != ' ').Select(letter => Regex.Escape($"{letter}") + "+")), RegexOptions.IgnoreCase));
-    }
-
-    private static IEnumerable<string> Words(string list) => s_world.WordLists.First(entry => (string?)entry!["id"] == list)!["words"]!.AsArray().Select(word => (string)word!);
 }

@@ -167,6 +167,26 @@ public class ListTests
     }
 
     [Fact]
+    public void The_wheel_moves_what_lies_under_the_pointer_a_part_or_a_page_at_a_time()
+    {
+        var view = List(10, 100, 400);
+        Roll(-1, -1, 1);
+        Assert.Equal(150 + 400 / 3f, Middle("Item0"), 0.6f);
+        view.Content!.Add<CenterOnChild>().Center(view.Content.Children[8]);
+        Roll(-1);
+        Assert.Equal(0, Middle("Item9"), 0.6f);
+        Roll(-1, 1);
+        Assert.Equal(0, Middle("Item8"), 0.6f);
+
+        void Roll(params float[] notches)
+        {
+            foreach (var notch in notches)
+                m_stage.Step(new FrameInput { Pointer = m_stage.Size / 2, Wheel = notch }, 1 / 60f);
+            Wait(1);
+        }
+    }
+
+    [Fact]
     public void An_endless_list_goes_on_with_its_first_child_after_the_last()
     {
         var view = List(7, 100, 400);

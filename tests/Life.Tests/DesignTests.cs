@@ -46,8 +46,11 @@ public sealed class DesignTests
         Assert.Contains(other.Heard(), message => (string?)message["guid"] == design.guid && (bool)message["custom"]!);
         // Another one in the same hoodie looks to me as I look to others.
         other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 2, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        var look = game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Player.instance!.avatar).visual;
+        var before = look.allAttachedItems[Slot.TopBody];
         other.Chat(new { message = "equip", avatarId = other.Avatar, design.guid, state = true, custom = true, design.ownerId });
-        game.RunUntil(() => Worn(game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Player.instance!.avatar).visual) == shown, 5);
+        game.RunUntil(() => look.allAttachedItems[Slot.TopBody] != before, 5);
+        Assert.Equal(shown, Worn(look));
     }
 
     private static CustomItemsScreen Open(TestGame game)

@@ -31,9 +31,9 @@ public sealed class FriendsTests
         game.Run(0.5f);
         Assert.Equal("Page 2/2", game.TextOf("FriendsTab/PageCountLabel"));
 
-        Search("na");
-        Assert.Equal(["Luna", "Dana"], Shown(game));
         Search("Na");
+        Assert.Equal(["Luna", "Dana"], Shown(game));
+        Search("nab");
         Assert.Equal([], Shown(game));
         Assert.True(game.Stage.Lookup.ByName("NoResultsLabel")!.Active);
         Search("Yo");

@@ -61,6 +61,12 @@ public sealed class HomeTests : IDisposable
             RunUntilHome(game, "viz-room-2");
             Assert.Equal($"_{Own.guid}_viz", game.Room);
             Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
+
+            // The map leads outside, too.
+            game.Click("MapButton");
+            game.Run(0.5f);
+            game.Click("Viz/Locator");
+            game.RunUntil(static () => ZoneManager.instance is { ready: true, data.name: "viz-landing" }, 20);
         }
     }
 
@@ -70,8 +76,15 @@ public sealed class HomeTests : IDisposable
         using var game = new TestGame(folder: m_folder);
         game.RunUntil(static () => Game.instance is { idle: true }, 30);
         var host = game.Meet();
+        Change(host, "viz-room-1");
+        AvatarModel? known = null;
+        AvatarAPI.GetAvatar(host.Avatar, (_, record) => known = record);
+        game.RunUntil(() => known != null, 5);
+        // Something new before the guest leaves for there, and on its way.
+        Change(host, "viz-room-1", "viz-crab-table");
+        ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
+        game.RunUntil(static () => Furniture == "viz-crab-table", 10);
         Change(host, "viz-room-1", "viz-shell-bed");
-        AvatarAPI.GetAvatar(host.Avatar, static (_, record) => ChatManager.instance!.EnterPlayerRoom(record, "viz", null));
         game.RunUntil(() => game.Room == $"_{host.Avatar}_viz" && Game.instance is { idle: true } && ChatManager.instance!.ready, 15);
         host.Chat(new { message = "join", roomId = game.Room });
         game.Run(1);

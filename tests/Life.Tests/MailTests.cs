@@ -73,6 +73,22 @@ public sealed class MailTests
     }
 
     [Fact]
+    public void Who_throws_a_letter_away_just_as_a_new_one_comes_keeps_the_others()
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => IsInWorld, 30);
+        var friend = game.Meet();
+        ReceiveLetter(game, friend, ":one:");
+        ReceiveLetter(game, friend, ":two:");
+        OpenMail(game, friend);
+        friend.Get("mail/send", new { to = Player.instance!.avatar!.guid, body = ":three:" });
+        var mail = MailMessageManager.instance!;
+        mail.Poll();
+        mail.Delete(mail.Messages[0]);
+        game.RunUntil(() => mail.MessageCount == 2, 5);
+    }
+
+    [Fact]
     public void A_letter_that_the_line_was_cut_under_costs_nothing_and_can_be_sent_again()
     {
         using var game = new TestGame();

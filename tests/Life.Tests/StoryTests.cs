@@ -40,16 +40,16 @@ public class StoryTests
     }
 
     [Theory]
-    [InlineData("ftue_adventure")]
-    [InlineData("ftue_games")]
-    [InlineData("ftue_friends")]
-    public void Each_way_that_newcomers_choose_can_be_played_alone_to_its_end(string way)
+    [InlineData("ftue_adventure", 3)]
+    [InlineData("ftue_games", 3)]
+    [InlineData("ftue_friends", 4)]
+    public void Each_way_that_newcomers_choose_can_be_played_alone_to_its_end(string way, int missions)
     {
         using var game = new TestGame();
         game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true }, 40);
         MissionManager.instance!.StartStoryline(way);
         game.RunUntil(game.ClickAway, 10);
-        Assert.Equal(3, PlayStory(game, way).Count);
+        Assert.Equal(missions, PlayStory(game, way).Count);
     }
 
     private static List<MissionModel> PlayStory(TestGame game, string story)
@@ -186,6 +186,11 @@ public class StoryTests
                 game.RunUntil(() => game.Popup == "OkCancelPopup", 1);
                 game.RunUntil(game.ClickAway, 5);
                 game.RunUntil(() => PlayerRoomManager.instance is { isEditable: true } && game.Screen == "HUD" && ChatManager.instance!.ready, 30);
+                break;
+            case "UIButtonClicked" when condition.data == "AvatarManagementScreen|":
+                game.Click("AvatarManagerButton");
+                game.Run(0.5f);
+                game.Click("ExitButton");
                 break;
             case "UIButtonClicked":
                 game.Click("EditRoomButton");

@@ -77,6 +77,8 @@ public sealed class LevelJourneyTests : IDisposable
         var popup = PopupManager.Instance!.GetCurrentPopup()!.Object;
         Assert.Equal(("3", "Visitor"), (popup.Find("LevelLabel")!.Require<Label>().Text, popup.Find("BadgeNameLabel")!.Require<Label>().Text));
         Assert.Equal(2, popup.Find("RewardsGrid")!.Children.Count);
-        game.Click("LevelUpPopup/Panel/OkButton");
+        // Enter presses the green button.
+        game.Type("");
+        Assert.NotEqual("LevelUpPopup", game.Popup);
     }
 }

@@ -98,7 +98,11 @@ public class PairTests
         {
             Press(other, FourInRow);
             var session = (int)other.Played()[^1]["id"]!;
-            Manager.JoinActivity(session);
+            foreach (var waits in new[] { false, true })
+                other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 1, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = waits, clip = waits ? "Matchmaking" : "", session, activityId = FourInRow });
+            game.Run(0.5f);
+            // The bubble over the head joins as well.
+            game.ClickWorld(new(1, 2.25f, 1));
             game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
             Send(other, """{"mpt":"mpt-ready"}""");
             game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);

@@ -77,7 +77,10 @@ public sealed class RegistrationTests
             var me = Player.instance!.avatar!.guid;
             game.Network.Server.Avatars.Create("dana", "Female", 0, isRegistered: true);
 
-            Press("HUD/NotChat/AvatarManagerButton");
+            // Nobody knows a guest's password: settings lead to where it is chosen.
+            Press("SettingsButton");
+            Press("ChangeEmailButton");
+            Answer("OkNotificationPopup");
             Press("SaveAvatarButton");
             Press("UnlockUsernameButton");
             game.Type("Dana");
@@ -140,7 +143,12 @@ public sealed class RegistrationTests
             void Answer(string popup)
             {
                 game.RunUntil(() => game.Popup == popup, 5);
-                Press($"{popup}/Panel/OkButton");
+                game.Run(0.5f);
+                game.Type("");
+                game.Run(0.5f);
+                // Enter is enough where there is nothing to decide.
+                if (game.Popup == popup)
+                    Press($"{popup}/Panel/OkButton");
             }
 
             void AssertHint(string error, string text) => Assert.Contains(text, game.TextOf($"{error}/Label"), StringComparison.Ordinal);

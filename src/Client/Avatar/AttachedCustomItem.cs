@@ -47,17 +47,26 @@ public class AttachedCustomItem : Component
         layer.TextureOffset = (ownOffset - MIDDLE + offset) * scale + MIDDLE;
     }
 
+    /// <summary>Asks for the picture of each layer that has one.</summary>
+    public static AssetRequest?[] Request(CustomWearableItemModel.CustomItemLayer[] layers) => Array.ConvertAll(layers, static layer =>
+        string.IsNullOrEmpty(layer.texName) ? null : PackageManager.instance!.GetAsset($"custom-items:source/textures/{layer.texName}"));
+
+    /// <summary>None of them is still on its way.</summary>
+    public static bool AreHere(AssetRequest?[] pictures) => !Array.Exists(pictures, static picture => picture is { isComplete: false } && picture.Find<Texture>() == null);
+
     public void Init(CustomWearableItemModel.CustomItemLayer[] layers)
     {
         m_layers = layers;
-        m_assetRequests = Array.ConvertAll(layers, static layer =>
-            string.IsNullOrEmpty(layer.texName) ? null : PackageManager.instance!.GetAsset($"custom-items:source/textures/{layer.texName}"));
+        m_assetRequests = Request(layers);
+        PaintAll();
     }
 
-    protected override void OnFrameStep()
+    protected override void OnFrameStep() => PaintAll();
+
+    private void PaintAll()
     {
         // All at once: a pattern that came before its base would take the base's place.
-        if (m_layers.Length == 0 || Array.Exists(m_assetRequests, static request => request is { isComplete: false }))
+        if (m_layers.Length == 0 || !AreHere(m_assetRequests))
             return;
         if (Object.GetAll<MeshRenderer>(withInactive: true).FirstOrDefault() is { } renderer)
             renderer.Materials = [.. Paint(renderer)];
@@ -68,7 +77,7 @@ public class AttachedCustomItem : Component
     {
         for (var i = 0; i < m_layers.Length; i++)
         {
-            var texture = m_assetRequests[i]?.result as Texture;
+            var texture = m_assetRequests[i]?.Find<Texture>();
             if (texture == null && i > 0)
                 continue;
             var material = CreateMaterial(i);

@@ -62,6 +62,8 @@ public class AvatarManager : ManagerBase
         m_container = Stage.Create("Avatars", Object);
         // Also while the avatars of the room rest, others are dressed: those of screens.
         visualContainer = Stage.Create("InitVisuals", Object.Parent);
+        // Nobody sees a figure before it is dressed.
+        visualContainer.Position = new(0, -1000, 0);
         var size = Config.Instance?.GetValue("avatar_load_batch_size", 0) ?? 0;
         m_avatarCreationBatchSize = size > 0 ? size : DEFAULT_AVATAR_LOAD_BATCH_SIZE;
         ShowAvatars();

@@ -40,6 +40,9 @@ public class AvatarVisual : Component
     {
         public ItemRequest itemRequest { get; } = itemRequest;
         public AssetRequest? assetRequest { get; set; }
+
+        /// <summary>What is painted on a player's design.</summary>
+        public AssetRequest?[]? pictures { get; set; }
     }
 
     private sealed record LocatorDefinition(SceneObject? leftLocator, SceneObject? rightLocator);
@@ -199,6 +202,9 @@ public class AvatarVisual : Component
         var prefab = request.assetRequest?.Find<Template>();
         if (prefab == null && request.assetRequest is { isComplete: false })
             return;
+        // Before that it would be seen in plain white.
+        if (model is CustomWearableItemModel design && !AttachedCustomItem.AreHere(request.pictures ??= AttachedCustomItem.Request(design.layers)))
+            return;
         // Off the list first: what fails now would fail again in each frame, and its wearer never be ready.
         m_itemRequests.Remove(key);
         if (prefab != null)
@@ -344,7 +350,12 @@ public class AvatarVisual : Component
             buffs.Active = isVisible;
     }
 
-    public void Show() => m_root.Active = !(hidden = false);
+    public void Show()
+    {
+        m_root.Active = !(hidden = false);
+        // What was put on while nothing showed has not been measured.
+        MeasureTop();
+    }
 
     public void Hide() => m_root.Active = !(hidden = true);
 

@@ -8,10 +8,14 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
     private static readonly Vector3 ICON_POSITION = new(0, 1.6f, 0);
     private static readonly Vector3 ICON_SCALE = new(0.2f);
 
+    /// <summary>Where the bubble floats up and down, in metres above the feet.</summary>
+    private static readonly (Vector3 Middle, float Radius) BUBBLE = (new(0, 2.25f, 0), 0.4f);
+
     private readonly Dictionary<string, AssetRequest> m_indicators = [];
     private SceneObject? m_multiplayerIcon;
     private InteractiveObject? m_matchmakingTarget;
     private ActionJoinMultiplayer? m_matchmakingAction;
+    private SphereCollider? m_bubble;
 
     /// <summary>A game whose sign cannot be had is waited for without one.</summary>
     public bool isLoading => m_indicators.Values.Any(static request => !request.isComplete);
@@ -48,6 +52,8 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
     public void LetJoin(int session)
     {
         var eventName = $"matchmaking::{avatar.guid}";
+        m_bubble = avatar.Object.Add<SphereCollider>();
+        (m_bubble.Center, m_bubble.Radius) = BUBBLE;
         m_matchmakingTarget = avatar.Object.Add<InteractiveObject>();
         (m_matchmakingTarget.interactionRadius, m_matchmakingTarget.eventName) = (1, eventName);
         m_matchmakingAction = avatar.Object.Add<ActionJoinMultiplayer>();
@@ -61,6 +67,7 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
             return;
         avatar.Object.Remove(m_matchmakingTarget);
         avatar.Object.Remove(m_matchmakingAction!);
+        avatar.Object.Remove(m_bubble!);
         avatar.Object.Get<Collider>()!.Trigger = false;
         avatar.Object.SetLayer(Layers.Avatar);
         m_matchmakingTarget = null;

@@ -39,11 +39,16 @@ public class RemotePaperdollAvatar : Component
         return doll;
     }
 
-    private static RemotePaperdollAvatar Make(string? guid) => App.stage.Create($"paperdoll:{guid}").Add<RemotePaperdollAvatar>();
+    private static RemotePaperdollAvatar Make(string? guid)
+    {
+        var doll = App.stage.Create($"paperdoll:{guid}").Add<RemotePaperdollAvatar>();
+        // Until a screen takes it, it waits where nobody looks.
+        doll.Object.Position = AvatarManager.instance!.visualContainer.Position;
+        return doll;
+    }
 
     protected override void OnCreated()
     {
-        // Nobody sees it before it is dressed.
         var look = Stage.Create("Visual", AvatarManager.instance!.visualContainer);
         visual = look.Add<AvatarVisual>();
         avatarAnimation = look.Add<AvatarAnimation>();

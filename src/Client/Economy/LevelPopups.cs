@@ -109,7 +109,10 @@ public class GradeUpPopup : PopupBase
     protected override void OnFrameStep()
     {
         if (state != State.APPEARING)
+        {
+            base.OnFrameStep();
             return;
+        }
         m_appearTimer += App.Clock.Delta;
         if (m_appearTimer > APPEARING_DURATION)
             SetState(State.SHOWING);

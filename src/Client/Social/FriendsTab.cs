@@ -96,7 +96,7 @@ public class FriendsTab : LuggageTabAbstract
         m_searchButton.Enabled = true;
     }
 
-    /// <summary>Shows only those with this in their names, which minds capitals.</summary>
+    /// <summary>Shows only those with this in their names.</summary>
     private void Search(string name)
     {
         if (name == "")
@@ -111,7 +111,7 @@ public class FriendsTab : LuggageTabAbstract
         m_pages.Clear();
         var found = 0;
         foreach (var item in m_friendsList)
-            if (item.AvatarData.name?.Contains(name, StringComparison.Ordinal) == true)
+            if (item.AvatarData.name?.Contains(name, StringComparison.OrdinalIgnoreCase) == true)
                 m_pages.Add(item.Object, found++);
             else
                 item.UnloadPicture();

@@ -39,6 +39,9 @@ public class MailMessageManager : ManagerBase
     private float m_pollingTimer;
     private float m_retryDelay = FIRST_RETRY;
 
+    /// <summary>Stands for the latest look for letters, until they are forgotten: its answer would bring only what is newer than those.</summary>
+    private object? m_look;
+
     /// <summary>As soon as a letter is on its way; whether it arrives, only its writer hears.</summary>
     public static event MailMessageSent? OnMailMessageSent;
 
@@ -140,8 +143,14 @@ public class MailMessageManager : ManagerBase
 
     private void GetNewMessages()
     {
-        if (Player.instance?.avatar != null)
-            MailAPI.GetMessages(m_lastRecievedMailMessage?.dateTime ?? 0, OnGetResult);
+        if (Player.instance?.avatar == null)
+            return;
+        var look = m_look = new object();
+        MailAPI.GetMessages(m_lastRecievedMailMessage?.dateTime ?? 0, (success, messages) =>
+        {
+            if (look == m_look)
+                OnGetResult(success, messages);
+        });
     }
 
     private void OnGetResult(bool success, MailMessageModel[]? messages)
@@ -208,6 +217,7 @@ public class MailMessageManager : ManagerBase
 
     private void Forget()
     {
+        m_look = null;
         m_messages.Clear();
         m_lastRecievedMailMessage = null;
     }

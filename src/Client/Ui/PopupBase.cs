@@ -38,6 +38,7 @@ public abstract class PopupBase : Component
     protected PopupManager? m_popupManager;
     protected Panel? m_panel;
     protected ClosedCallback? m_callback;
+    private Button? m_mainButton;
     private State m_state;
     private float m_timer;
     private bool m_initialized;
@@ -67,8 +68,11 @@ public abstract class PopupBase : Component
     {
         m_panel = Object.Get<Panel>();
         m_popupManager = Stage.Lookup.First<PopupManager>();
-        foreach (var button in Object.GetAll<Button>(withInactive: true))
-            button.Clicked.Add(OnClick);
+        var buttons = Object.GetAll<Button>(withInactive: true);
+        buttons.ForEach(button => button.Clicked.Add(OnClick));
+        // A question waits for a click: it may cost something.
+        if (!buttons.Exists(static button => button.Object.Name == "CancelButton"))
+            m_mainButton = buttons.Find(static button => button.Object.Name is "OkButton" or "AcceptButton");
     }
 
     public virtual void Init()
@@ -120,6 +124,9 @@ public abstract class PopupBase : Component
                 break;
             case State.APPEARING:
                 Object.LocalScale = Vector3.One * Pulse.Apply(1, APPEAR_ANIMATION_SCALE, m_timer, APPEARING_DURATION, PulseType.BLIP_EARLY, PulseMode.CLAMP);
+                break;
+            case State.SHOWING when m_mainButton is { Running: true } && Stage.Input.WentDown(Key.Enter):
+                m_mainButton.Click();
                 break;
             case State.SHOWING:
                 OnUpdate();

@@ -74,8 +74,12 @@ public class SettingsScreen : MenuScreen
             case "ResetPasswordButton":
                 m_menuManager!.SetScreen("ResetPasswordScreen", "from_settings", false, null);
                 break;
-            case "ChangeEmailButton":
+            case "ChangeEmailButton" when Player.instance?.avatar?.data?.GetTrackedEvent("avatar_registered") > 0:
                 m_menuManager!.SetScreen("ChangeEmailScreen", false);
+                break;
+            case "ChangeEmailButton":
+                // The button of which it speaks is on that screen.
+                PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => m_menuManager!.SetScreen("AvatarManagementScreen", false), "AVATAR_MANAGE_SCREEN_DIDNT_REGISTER", false);
                 break;
         }
     }

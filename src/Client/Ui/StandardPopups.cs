@@ -43,14 +43,6 @@ public class OkNotificationPopup : MessagePopup
         StringManager.SetText(m_OkLabel, "OK_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
     }
 
-    protected override void OnUpdate()
-    {
-        base.OnUpdate();
-        // There is nothing to decide.
-        if (Stage.Input.WentDown(Key.Enter))
-            Close(canceled: false);
-    }
-
     protected override void OnButtonClicked(string name) => Close(canceled: false);
 }
 

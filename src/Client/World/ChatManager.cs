@@ -60,6 +60,11 @@ public class ChatManager : ManagerBase
 
     private static PlayerAvatar? avatar => Player.instance?.avatar;
 
+    /// <summary>Also while a game for two looks for its partner, or shows who has won.</summary>
+    private static bool isPlaying => Game.instance is { state: Game.State.InActivity }
+        || MultiplayerActivityManager.instance is { state: > MultiplayerActivityManager.State.Idle }
+        || MenuManager.Instance?.currentScreenName == "MultiplayerActivityOverScreen";
+
     protected override void OnInit()
     {
         ChatClient.OnPlayerRoomUpgraded += OnPlayerRoomUpgraded;
@@ -95,14 +100,31 @@ public class ChatManager : ManagerBase
         Enter();
     }
 
-    /// <summary>Goes to a player's room in a city.</summary>
+    /// <summary>Goes to a player's room in a city. That of somebody else is entered as it is now, whatever the record knows of it.</summary>
     public void EnterPlayerRoom(AvatarModel? owner, string zoneGroup, string? spawnPoint)
     {
         if (owner?.GetRoom(zoneGroup) is not { } room)
             return;
+        SetDestination(owner, room, spawnPoint);
+        if (owner.guid == avatar?.data?.guid)
+            Enter();
+        else
+            Visit();
+    }
+
+    private void SetDestination(AvatarModel owner, ZoneHeaderModel room, string? spawnPoint)
+    {
         (m_currRoomName, m_currOwner, m_spawnPoint) = (room.name ?? "", owner, spawnPoint);
-        (m_currChatRoomGuid, m_currZoneGroup) = (owner.GetRoomChatChannel(zoneGroup), zoneGroup);
-        Enter();
+        (m_currChatRoomGuid, m_currZoneGroup) = (owner.GetRoomChatChannel(room.zoneGroup), room.zoneGroup ?? "");
+    }
+
+    /// <summary>The host may have moved, or rearranged everything, since its record came.</summary>
+    private void Visit()
+    {
+        MenuManager.Instance?.SetScreen("LoadingScreen", true);
+        LeaveRoom();
+        m_requestCounter[0] = 0;
+        SetState(State.RefreshingHostData);
     }
 
     /// <summary>Back to where the player was last: to its own room, to the host of this session, or else to the city around it.</summary>
@@ -113,13 +135,7 @@ public class ChatManager : ManagerBase
         if (place != null && PlayerRoomStore.instance?.GetRoomData(place.name) == null)
             EnterRoom(place.name, null);
         else if (m_currOwner != null && m_currOwner.guid != own?.guid && m_currRoomName == place?.name)
-        {
-            // The host may have moved, or rearranged everything.
-            MenuManager.Instance?.SetScreen("LoadingScreen", true);
-            LeaveRoom();
-            m_requestCounter[0] = 0;
-            SetState(State.RefreshingHostData);
-        }
+            Visit();
         else if (place != null && own!.HasRoom(place.name!))
             EnterPlayerRoom(own, place.zoneGroup!, null);
         else
@@ -200,6 +216,8 @@ public class ChatManager : ManagerBase
         record.zone = m_currRoomName;
         Player.instance!.Save();
         OnRoomEntered?.Invoke(m_currRoomName, m_currZoneGroup);
+        // Of what the host did on the way here nobody has told.
+        PlayerRoomManager.instance?.Refresh();
         // The loading screen is still there.
         Stage.Assets.ReleaseUnused(tidy: true);
         var isFirstTime = record.GetTrackedEvent("ftue") != 0;
@@ -249,7 +267,7 @@ public class ChatManager : ManagerBase
                 avatar.Stop();
                 SetState(State.EnteringRoom);
                 break;
-            case State.FollowingUpgradeDelay when m_timer >= FOLLOW_UPGRADE_DELAY:
+            case State.FollowingUpgradeDelay when m_timer >= FOLLOW_UPGRADE_DELAY && !isPlaying:
                 SetState(State.RefreshingHostData);
                 break;
         }
@@ -319,7 +337,10 @@ public class ChatManager : ManagerBase
         GivesUp();
     }
 
-    private void OnPlayerRoomUpgraded(MessagePlayerRoomUpgraded message)
+    private void OnPlayerRoomUpgraded(MessagePlayerRoomUpgraded message) => FollowHost();
+
+    /// <summary>The host has moved into another room: its guest comes along shortly, or after the game that it plays.</summary>
+    public void FollowHost()
     {
         if (m_state != State.InRoom || PlayerRoomManager.instance is not { isEditable: false })
             return;
@@ -331,8 +352,11 @@ public class ChatManager : ManagerBase
     {
         if (m_state != State.RefreshingHostData || m_currOwner == null)
             return;
-        if (success && host!.guid == m_currOwner.guid && host.HasRoomInZoneGroup(m_currZoneGroup))
-            EnterPlayerRoom(host, m_currZoneGroup, m_spawnPoint);
+        if (success && host!.guid == m_currOwner.guid && host.GetRoom(m_currZoneGroup) is { } room)
+        {
+            SetDestination(host, room, m_spawnPoint);
+            Enter();
+        }
         else if (!success && m_requestCounter[0]++ < getMaximumRequestAttempts[0])
             // Not inside this answer: without a connection the next one would come at once.
             Stage.Post(() =>

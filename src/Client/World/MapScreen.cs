@@ -21,7 +21,10 @@ public class MapScreen : MenuScreen
         m_cloudsController!.Init();
         m_buttons = Object.GetAll<MapScreenCityButton>(withInactive: true);
         foreach (var button in m_buttons)
+        {
             button.Init($"MAP_SCREEN_{button.city.ToString().ToUpperInvariant()}_BUTTON");
+            RegisterButton(button.locator);
+        }
     }
 
     protected override void OnShow(string? param, string? guid) => UpdateLocators();
@@ -30,9 +33,14 @@ public class MapScreen : MenuScreen
 
     private void UpdateLocators()
     {
-        if (currentGroup is { } group)
-            foreach (var button in m_buttons)
-                button.SetCityAsCurrent(GroupOf(button.city) == group);
+        if (currentGroup is not { } group)
+            return;
+        foreach (var button in m_buttons)
+        {
+            button.SetCityAsCurrent(GroupOf(button.city) == group);
+            // It leads out of a room, onto the city's square.
+            button.locator.Enabled = ZoneManager.instance is { isPlayerRoom: true };
+        }
     }
 
     private static string GroupOf(MapScreenCityButton.City city) => city.ToString().ToLowerInvariant();
@@ -44,13 +52,22 @@ public class MapScreen : MenuScreen
             MenuManager.Instance!.SetScreen("HUD", true);
             return;
         }
+        if (name == MapScreenCityButton.LOCATOR)
+        {
+            Travel(currentGroup!);
+            return;
+        }
         if (!name.Contains("CityButton", StringComparison.Ordinal))
             return;
         var chosen = name.Replace("CityButton", "", StringComparison.Ordinal);
         AnalyticsManager.Instance?.ReportEvent("map_screen_clicked", new() { ["origin"] = currentGroup ?? "", ["destination"] = chosen.ToLowerInvariant() });
-        if (m_buttons.Find(button => button.city.ToString() == chosen) is not { } target || GroupOf(target.city) == currentGroup)
-            return;
-        var landing = $"{GroupOf(target.city)}-landing";
+        if (m_buttons.Find(button => button.city.ToString() == chosen) is { } target && GroupOf(target.city) != currentGroup)
+            Travel(GroupOf(target.city));
+    }
+
+    private static void Travel(string group)
+    {
+        var landing = $"{group}-landing";
         if (ZoneListManager.instance?.GetZone(landing) == null)
             ComingSoon.Tell();
         else
@@ -71,24 +88,29 @@ public class MapScreenCityButton : Component
         Hollywood = 5,
     }
 
+    public const string LOCATOR = "Locator";
+
     [Field] private City m_city;
     private Button? m_cityButton;
     private Label? m_cityButtonLabel;
-    private SceneObject? m_locator;
+    private Button? m_locator;
 
     public City city => m_city;
+
+    /// <summary>The sign that the player is there.</summary>
+    public Button locator => m_locator!;
 
     public void Init(string labelKey)
     {
         Binding.BindComponent(this, ref m_cityButton, $"{m_city}CityButton");
         Binding.BindComponent(this, ref m_cityButtonLabel, $"{m_city}Label");
-        Binding.BindGameObject(this, ref m_locator, "Locator");
+        Binding.BindComponent(this, ref m_locator, LOCATOR);
         StringManager.SetText(m_cityButtonLabel, labelKey);
     }
 
     public void SetCityAsCurrent(bool isCurrent)
     {
-        m_locator!.Active = isCurrent;
+        m_locator!.Object.Active = isCurrent;
         m_cityButton!.Object.Active = !isCurrent;
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using Newtonsoft.Json;
 
 namespace Nuvra.Client.World;
 
@@ -52,6 +53,9 @@ public class PlayerRoomManager : ManagerBase
     /// <summary>Guests have to hear of something once the owner is done.</summary>
     private bool m_dirty;
     private int m_avatarRequests;
+
+    /// <summary>The owner may have changed something since its record was asked for.</summary>
+    private bool m_outdated;
 
     public static event RoomItemAdded? OnRoomItemAdded;
     public static event RoomItemRemoved? OnRoomItemRemoved;
@@ -128,6 +132,11 @@ public class PlayerRoomManager : ManagerBase
         {
             case State.Loading:
                 TakeLoadedItems();
+                break;
+            case State.Ready when m_outdated && isInRoom && !isEditable:
+                m_outdated = false;
+                m_avatarRequests = 0;
+                SetState(State.RefreshingUserData);
                 break;
             case State.Editing when m_currentItem == null && Stage.Interface.WorldWentDown:
                 SelectItem();
@@ -225,13 +234,10 @@ public class PlayerRoomManager : ManagerBase
 
     // ---- Guests
 
-    private void OnPlayerRoomModified(MessagePlayerRoomModified message)
-    {
-        if (m_state != State.Ready || m_owner == null || isEditable)
-            return;
-        m_avatarRequests = 0;
-        SetState(State.RefreshingUserData);
-    }
+    private void OnPlayerRoomModified(MessagePlayerRoomModified message) => Refresh();
+
+    /// <summary>Brings a guest's room up to date, as soon as all that is known of it stands.</summary>
+    public void Refresh() => m_outdated = true;
 
     private void OnGetAvatar(bool success, AvatarModel? record)
     {
@@ -239,7 +245,7 @@ public class PlayerRoomManager : ManagerBase
         if (m_state != State.RefreshingUserData || m_owner == null)
             return;
         if (success && record!.guid == m_owner.guid)
-            CreatePlayerRoom(record, m_zoneId);
+            TakeRecord(record);
         else if (m_avatarRequests < MAX_AVATAR_REQUESTS)
             // Not inside this answer: without a connection the next one would come at once.
             Stage.Post(() =>
@@ -250,6 +256,18 @@ public class PlayerRoomManager : ManagerBase
         else
             SetState(State.Ready);
     }
+
+    private void TakeRecord(AvatarModel record)
+    {
+        if (DescribeFurniture(record) != DescribeFurniture(m_owner!))
+            CreatePlayerRoom(record, m_zoneId);
+        else
+            SetState(State.Ready);
+        if (!record.HasRoom(m_zoneId))
+            ChatManager.instance?.FollowHost();
+    }
+
+    private string DescribeFurniture(AvatarModel host) => JsonConvert.SerializeObject(host.GetFurnitureInZone(m_zoneId));
 
     // ---- Editing
 
@@ -267,6 +285,7 @@ public class PlayerRoomManager : ManagerBase
         PlayerInput.instance?.EnableInput();
         AvatarManager.instance?.ShowAvatars();
         m_roomItems.ForEach(static item => item.touchable = false);
+        StepAside();
         if (m_dirty)
         {
             m_dirty = false;
@@ -274,6 +293,21 @@ public class PlayerRoomManager : ManagerBase
             OnRoomFurnitureChanged?.Invoke();
         }
         SetState(State.Ready);
+    }
+
+    /// <summary>New pieces begin where the player stands, and many are left there.</summary>
+    private void StepAside()
+    {
+        if (Player.instance?.avatar is not { } avatar || FindPieceAround(avatar.Object.Position) is not { } piece)
+            return;
+        foreach (var place in piece.FindPlacesBeside(avatar.Object.Position))
+            if (FindPieceAround(place) == null)
+            {
+                avatar.MoveTo(place);
+                return;
+            }
+
+        RoomItem? FindPieceAround(Vector3 feet) => m_roomItems.Find(item => item.Surrounds(feet));
     }
 
     /// <summary>Brings a piece from the store room.</summary>

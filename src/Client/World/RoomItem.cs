@@ -43,6 +43,13 @@ public class RoomItem : Component
     /// <summary>Metres before a wall at which there has to be floor.</summary>
     private const float EDGE = 0.05f;
 
+    /// <summary>Metres above the feet at which furniture is in somebody's way, which a rug is not.</summary>
+    private const float KNEES = 0.3f;
+
+    /// <summary>Metres from a piece at which one touches it, and at which one stands beside it.</summary>
+    private const float ELBOWS = 0.3f;
+    private const float BESIDE = 0.5f;
+
     /// <summary>It is multiplied with a piece's own colours: this turns the darkest of them red, too, and leaves a little of their shades.</summary>
     private static readonly Color INVALID_COLOR = new(8, 0.2f, 0.2f);
 
@@ -103,6 +110,24 @@ public class RoomItem : Component
 
     /// <summary>Where a new piece begins; it hangs itself on a wall near that place if it belongs on one.</summary>
     public void SetInitialPosition(Vector3 origin) => (m_initialPosition, m_useInitialPosition) = (origin, true);
+
+    /// <summary>Who stands there stands in the midst of it.</summary>
+    public bool Surrounds(Vector3 feet)
+    {
+        if (m_collider is not { Bounds: var box })
+            return false;
+        var elbows = new Vector3(ELBOWS, 0, ELBOWS);
+        var knees = feet with { Y = KNEES };
+        return Vector3.Clamp(knees, box.Min - elbows, box.Max + elbows) == knees;
+    }
+
+    /// <summary>Where one can step to from there: to the side of it, the one in the middle of the room first, or before it.</summary>
+    public Vector3[] FindPlacesBeside(Vector3 feet)
+    {
+        var box = m_collider!.Bounds;
+        var (left, right) = (feet with { X = box.Min.X - BESIDE }, feet with { X = box.Max.X + BESIDE });
+        return [box.Center.X > 0 ? left : right, box.Center.X > 0 ? right : left, feet with { Z = box.Max.Z + BESIDE }];
+    }
 
     protected override void OnDestroyed() => m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
 

@@ -74,6 +74,9 @@ public sealed class ScrollView : Component, ILaidOut
     /// <summary>A list that centres or goes in circles has no ends to stop at.</summary>
     private bool Unlimited => m_center != null || m_endless != null;
 
+    /// <summary>There is more than what shows.</summary>
+    internal bool Moves => m_start != m_end || Unlimited;
+
     /// <summary>Where the content stands, along the list.</summary>
     private float Place
     {
@@ -123,7 +126,23 @@ public sealed class ScrollView : Component, ILaidOut
     internal void Measure() => m_version = -1;
 
     /// <summary>Whether a drag that began on something in the view is meant for the list.</summary>
-    internal bool Takes(Vector2 way) => Horizontal == Math.Abs(way.X) > Math.Abs(way.Y) && (m_start != m_end || Unlimited);
+    internal bool Takes(Vector2 way) => Horizontal == Math.Abs(way.X) > Math.Abs(way.Y) && Moves;
+
+    /// <summary>Follows the wheel, which is positive away from the player: towards the start, a step for each notch, or a child where one has to be in the middle.</summary>
+    internal void Roll(float notches)
+    {
+        Refresh();
+        if (m_center == null)
+        {
+            Step(-notches);
+            return;
+        }
+        var children = m_center.Object.Children.Where(static child => child.Active).ToList();
+        if (children.Count == 0)
+            return;
+        var next = children.IndexOf(m_center.Centered!) - Math.Sign(notches);
+        m_center.Center(children[m_endless == null ? Math.Clamp(next, 0, children.Count - 1) : (next + children.Count) % children.Count]);
+    }
 
     internal void GoTo(SceneObject child, bool atOnce)
     {

@@ -46,6 +46,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
             LetGo(click: false);
         if (m_held != null)
             Drag(pointer);
+        else if (input.Wheel != 0)
+            Roll(input.Wheel);
         if (m_held != null && (input.PointerWentUp || input.PointerWentDown))
             LetGo(click: Find(pointer, out _) == m_held);
         if (input.PointerWentDown)
@@ -185,6 +187,17 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         {
             Report(m_held, fault);
         }
+    }
+
+    /// <summary>Moves the list under the pointer; one that shows all that it has leaves the wheel to the list around it.</summary>
+    private void Roll(float notches)
+    {
+        for (var place = m_hovered?.Object; place != null; place = place.Parent)
+            if (place.Get<ScrollView>() is { Running: true, Moves: true } list)
+            {
+                list.Roll(notches);
+                return;
+            }
     }
 
     /// <summary>The list around the held area that a drag turns out to be meant for, once it is long enough to tell.</summary>

@@ -13,9 +13,11 @@ internal sealed class SocialArea : Area
     private const int MostMails = 500;
     private const int MailsAnHour = 30;
     private const int ReportsADay = 10;
-    private const int ReportReasons = 4;
     private const long Hour = 60 * 60 * 1000;
     private const long Day = 24 * Hour;
+
+    /// <summary>By their numbers.</summary>
+    private static readonly string[] s_reportReasons = ["hurtful words", "a bad name", "asks for personal details", "something else"];
 
     protected override void Register()
     {
@@ -125,13 +127,16 @@ internal sealed class SocialArea : Area
         if (!Server.Avatars.Exists(target))
             throw NotFound("There is no such avatar");
         var (avatar, reason, now) = (request.Connection.Avatar, request.Number("reason"), Server.NowMilliseconds);
-        if (target == avatar || reason is < 0 or >= ReportReasons)
+        if (target == avatar || reason < 0 || reason >= s_reportReasons.Length)
             throw Unfit("This is no report");
         if (!MayReport(avatar))
             throw Unfit("That is enough for today");
         // A second one on the same day changes nothing. Nobody learns of it, and nobody is punished by it: a group could silence a child.
-        if (Database.Count("SELECT COUNT(*) FROM reports WHERE avatar = ?1 AND target = ?2 AND time > ?3", avatar, target, now - Day) == 0)
-            Database.Change("INSERT INTO reports (avatar, target, name, reason, time) VALUES (?1, ?2, ?3, ?4, ?5)", avatar, target, Server.Avatars.Find(target)!["name"].AsText(), reason, now);
+        if (Database.Count("SELECT COUNT(*) FROM reports WHERE avatar = ?1 AND target = ?2 AND time > ?3", avatar, target, now - Day) > 0)
+            return null;
+        var name = Server.Avatars.Find(target)!["name"].AsText();
+        Database.Change("INSERT INTO reports (avatar, target, name, reason, time) VALUES (?1, ?2, ?3, ?4, ?5)", avatar, target, name, reason, now);
+        Server.Settings.Log($"INFO [Reports] {Server.Avatars.Find(avatar)!["name"].AsText()} reports {name}: {s_reportReasons[reason]}");
         return null;
     }
 

@@ -329,6 +329,11 @@ public partial class CustomItemsScreen : MenuScreen
     {
         if (record is not { } buyer)
             return;
+        if (buyer.inventory.wearable.Count(item => item.custom && item.ownerId == buyer.guid) >= Config.Instance?.GetValue("design_limit_max", int.MaxValue))
+        {
+            Ask("OkNotificationPopup", "CUSTOM_ITEM_SCREEN_WARDROBE_FULL");
+            return;
+        }
         // What is agreed to is what will be paid.
         var cost = m_currentCost;
         if (buyer.GetCurrencyBalance("coins") < cost)

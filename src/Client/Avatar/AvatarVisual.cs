@@ -52,6 +52,9 @@ public class AvatarVisual : Component
     /// <summary>Of a bald head.</summary>
     private const float LOWEST_TOP = 1.5f;
 
+    /// <summary>Metres from there to the signs of boosts, with the name in between.</summary>
+    private const float ABOVE_NAME = 0.45f;
+
     /// <summary>The cloth of a garment that a player designed. Each one has a copy.</summary>
     public static readonly Material CUSTOM_ITEM_BASE_MATERIAL = new() { Surface = Surface.Unlit, Outline = 0.0085f, CastsShadow = false };
 
@@ -243,6 +246,8 @@ public class AvatarVisual : Component
                         foreach (var part in thing.GetAll<MeshRenderer>())
                             // What hangs on a bone knows only there how high that is; what is sewn to the body knows it itself.
                             top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.WorldBounds.Max.Y - m_root.Position.Y);
+        if (m_root.Find("Buffs") is { } buffs)
+            buffs.LocalPosition = buffs.LocalPosition with { Y = top + ABOVE_NAME };
     }
 
     /// <summary>Puts a loaded item on, in place of what is worn there. What cannot be worn changes nothing.</summary>

@@ -658,6 +658,7 @@ public class PlayerAvatar : Component
     public PlayerAvatarOverride GetAvatarOverride()
     {
         m_visual.Object.SetLayer(Object.Layer);
+        m_visual.ShowBuffs(false);
         m_animation.SetMode(AvatarAnimation.AnimationMode.ManualOverride);
         return new PlayerAvatarOverride(m_visual.Object, m_visual.avatarAnimation, m_visual);
     }

@@ -14,6 +14,9 @@ public class GradeUpPopup : PopupBase
     /// <summary>Seconds from one reward to the next.</summary>
     private const float NEXT_REWARD = 0.06f;
 
+    /// <summary>How much larger a reward is that comes alone.</summary>
+    private const float LONE_REWARD = 1.5f;
+
     /// <summary>Seconds, with a moment in which it stands still.</summary>
     private const float APPEARING_DURATION = 1;
 
@@ -76,6 +79,7 @@ public class GradeUpPopup : PopupBase
             pop.Replay();
         }
         m_rewardsGrid.Arrange();
+        m_rewardsGrid.Object.LocalScale = new Vector3(tiles.Length == 1 ? LONE_REWARD : 1);
         m_unlockedContent.DestroyChildren();
         m_unlockedContent.Active = false;
         if (rewards?.GetImage(level) is { } picture)

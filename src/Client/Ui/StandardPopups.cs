@@ -3,6 +3,9 @@ namespace Nuvra.Client.Ui;
 /// <summary>What popups with a message have in common.</summary>
 public abstract class MessagePopup : PopupBase
 {
+    /// <summary>By how much the panel is higher than its text; 0 for one that keeps its height.</summary>
+    [Field] private float m_room;
+
     [Bind("MessageLabel")] protected Label m_message = null!;
 
     protected override void OnInit() { }
@@ -20,6 +23,8 @@ public abstract class MessagePopup : PopupBase
     {
         var parts = param.Split('|');
         HebrewInput.SetLabelReversed(StringManager.Format(parts[0], parts[1..]), ref m_message);
+        if (m_room > 0 && Object.Find("Panel")?.Get<SpriteWidget>() is { } panel)
+            panel.Size = panel.Size with { Y = m_message.PrintedSize.Y + m_room };
     }
 
     /// <summary>The popup is gone already when its caller hears of it.</summary>
@@ -57,6 +62,8 @@ public class OkCancelPopup : MessagePopup
         if (string.IsNullOrEmpty(param))
             return;
         ShowMessage(param);
+        // Only questions about a price have arguments.
+        Object.Find("Coin")?.Active = param.Contains('|');
         StringManager.SetText(m_okLabel, "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_OK_LABEL");
         StringManager.SetText(m_cancelLabel, "OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_CANCEL_LABEL");
     }

@@ -18,6 +18,9 @@ internal sealed class ItemIcons(Stage stage)
     public const string BodyPackage = "avatar-model";
 
     private const string Prefix = "Icon_";
+
+    /// <summary>What a head wears of which only the face matters.</summary>
+    private const string Hair = "wearables:Hair_Spiky";
     private const int Size = 256;
 
     /// <summary>Degrees by which things are turned, so that they show some of their side.</summary>
@@ -43,7 +46,8 @@ internal sealed class ItemIcons(Stage stage)
     /// <param name="Above">Degrees from which one looks down.</param>
     /// <param name="Turn">Degrees by which the thing is turned.</param>
     /// <param name="OnHead">On a head, without which nobody would know it.</param>
-    private sealed record View(float Above, float Turn = Turn, bool OnHead = false);
+    /// <param name="HasHair">That head is not bald.</param>
+    private sealed record View(float Above, float Turn = Turn, bool OnHead = false, bool HasHair = false);
 
     private readonly ConcurrentDictionary<Texture, string> m_textures = new();
 
@@ -69,8 +73,9 @@ internal sealed class ItemIcons(Stage stage)
     public List<(string Name, string Hash, PackedAsset? Picture)> Draw(IEnumerable<(Item Item, Template Template)> items, Func<string, string, bool> isKnown)
     {
         var body = Objects(stage.Assets.Get<Template>($"{BodyPackage}:avatar"));
+        var hair = Objects(stage.Assets.Get<Template>(Hair));
         // Objects are read one after another, while others are drawn already.
-        return [.. items.Select(entry => (Name: Prefix + entry.Item.Name, Figure: Arrange(entry.Item, Objects(entry.Template)!, body)))
+        return [.. items.Select(entry => (Name: Prefix + entry.Item.Name, Figure: Arrange(entry.Item, Objects(entry.Template)!, body, hair)))
             .AsParallel().AsOrdered().WithMergeOptions(ParallelMergeOptions.NotBuffered)
             .Select(entry =>
             {
@@ -83,11 +88,12 @@ internal sealed class ItemIcons(Stage stage)
     // What is wrong with a template is reported when its package is checked.
     private SceneObject? Objects(Template? template) => template == null ? null : new TemplateReader(stage, static (_, _, _, _) => { }).Read(template);
 
-    private static Figure Arrange(Item item, SceneObject thing, SceneObject? body)
+    private static Figure Arrange(Item item, SceneObject thing, SceneObject? body, SceneObject? hair)
     {
         var view = item.Place switch
         {
-            "Hair" or "FullMask" or "ShortMask" or "Sunglasses" or "Mustache" or "CostumeHead" or "Costume" => new View(4, OnHead: true),
+            "Hair" or "CostumeHead" or "Costume" => new View(4, OnHead: true),
+            "FullMask" or "Mustache" => new View(4, OnHead: true, HasHair: true),
             "LowerBody" => new View(16),
             "HairProp" => new View(24),
             "Shoes" => new View(26, 38),
@@ -107,6 +113,8 @@ internal sealed class ItemIcons(Stage stage)
             figure.Add(body, turn, "Head");
             // What has bones stands where the body is; the rest is made round the head's middle.
             figure.Add(thing, IsSewn(thing) ? turn : body.Find("LOC_Head")!.World * turn);
+            if (view.HasHair && hair != null)
+                figure.Add(hair, IsSewn(hair) ? turn : body.Find("LOC_Head")!.World * turn);
         }
         else if (item.IsPair)
         {

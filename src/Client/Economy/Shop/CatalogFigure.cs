@@ -38,6 +38,15 @@ public class CatalogFigure : Component
             Wear(m_offers[0]);
     }
 
+    /// <summary>Wears what a question is about.</summary>
+    public void TryOn(ClothesCatalogBundle offer)
+    {
+        if (!m_offers.Contains(offer))
+            return;
+        m_isGlad = false;
+        Wear(offer);
+    }
+
     /// <summary>Wears what was bought, and jumps for joy.</summary>
     public void Celebrate(ClothesCatalogBundle offer)
     {
@@ -73,6 +82,12 @@ public class CatalogFigure : Component
         if (m_next is { ready: true, dressing: false })
             GoOn(m_next);
         m_isGlad &= m_timer < SHOW_TIME;
+        // What a question is about stays on.
+        if (PopupManager.Instance is { showing: true })
+        {
+            m_timer = 0;
+            return;
+        }
         foreach (var offer in m_offers)
             if (offer.isLookedAt && !m_isGlad)
             {

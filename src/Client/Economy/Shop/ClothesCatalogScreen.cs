@@ -248,8 +248,9 @@ public class ClothesCatalogScreen : MenuScreen
     {
         if (m_state != State.Idle)
             return;
-        m_right.Active = m_currentPage < m_pages.Count - 1;
-        m_left.Active = m_currentPage > 0;
+        var (next, previous) = ReadingDirection.Sign > 0 ? (m_right, m_left) : (m_left, m_right);
+        next.Active = m_currentPage < m_pages.Count - 1;
+        previous.Active = m_currentPage > 0;
         m_headlineLabel.Text = m_pages[m_currentPage].HeadlineTitle;
         m_headlineLabel.Object.Active = !IsTimeLimited;
         m_timerWidget.Object.Active = IsTimeLimited;
@@ -271,9 +272,9 @@ public class ClothesCatalogScreen : MenuScreen
     protected override void OnButtonClicked(string name)
     {
         if (name == "Left")
-            FlipPage(PageDirection.Left);
+            FlipPage(ReadingDirection.Sign > 0 ? PageDirection.Left : PageDirection.Right);
         else if (name == "Right")
-            FlipPage(PageDirection.Right);
+            FlipPage(ReadingDirection.Sign > 0 ? PageDirection.Right : PageDirection.Left);
         else if (name == "AllCategoriesButton" && m_pages.Count > 0)
             m_pagesRow.Center(m_pages[0].Object);
         else if (name == "ExitButton")
@@ -296,7 +297,10 @@ public class ClothesCatalogScreen : MenuScreen
         else if (store.IsStoreRoomFull(bundle))
             Tell("BUY_ITEM_STORE_ROOM_FULL");
         else
+        {
+            m_figure.TryOn(bundle);
             PopupManager.Instance?.Show(QUESTION_POPUP, (canceled, _) => OnAnswer(bundle, canceled), $"{QUESTION}|{bundle.title}|{bundle.Price[0].balance.ToString("n0", CultureInfo.InvariantCulture)}", false);
+        }
     }
 
     private void OnAnswer(ClothesCatalogBundle bundle, bool canceled)
@@ -305,6 +309,7 @@ public class ClothesCatalogScreen : MenuScreen
         // The shop may have closed under the question.
         if (canceled || bundle.Gone)
             return;
+        SoundEffectManager.Instance?.Play("Shop paid");
         bundle.MarkPurchased();
         m_figure.Celebrate(bundle);
         StoreManager.instance!.PurchaseBundle(bundle);

@@ -22,6 +22,12 @@ public sealed class GameWindow : IDisposable
     /// <summary>While nobody sees the game it goes on in the longest steps that lose no time.</summary>
     private const double HiddenFrame = Clock.LongestFrame;
 
+    /// <summary>While a loading screen covers the game, it steps on between two pictures. The pauses leave the core free.</summary>
+    private const double CoveredFrame = 0.002;
+
+    /// <summary>Seconds for such steps after each picture. The rest of a frame is for the next one.</summary>
+    private const double CoveredTime = 0.012;
+
     private readonly Stage m_stage;
     private readonly Host m_host;
     private readonly Renderer m_renderer;
@@ -92,6 +98,7 @@ public sealed class GameWindow : IDisposable
         private SoundOutput? m_sound;
         private double m_last;
         private double m_due;
+        private double m_nextPicture;
         private bool m_paused;
 
         public Host(GameWindow owner, string title, System.Numerics.Vector2 size, int samples)
@@ -153,7 +160,7 @@ public sealed class GameWindow : IDisposable
                 stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
             stage.Step(m_input.Take(stage.Size.Y), seconds);
             m_sound!.Update();
-            if (m_paused)
+            if (m_paused || stage.IsCovered && now < m_nextPicture)
                 SuppressDraw();
             if (stage.Ended)
                 Exit();
@@ -165,13 +172,20 @@ public sealed class GameWindow : IDisposable
                 m_owner.Draw();
         }
 
+        /// <summary>Comes back when the display has taken the picture.</summary>
+        protected override void EndDraw()
+        {
+            base.EndDraw();
+            m_nextPicture = m_watch.Elapsed.TotalSeconds + CoveredTime;
+        }
+
         /// <summary>
         /// A display with 60 pictures a second sets the pace itself, also if its seconds are not quite ours. On a faster
         /// one the rest of the frame is waited for.
         /// </summary>
         private void WaitForNextFrame()
         {
-            var frame = m_paused ? HiddenFrame : Frame;
+            var frame = m_paused ? HiddenFrame : m_owner.m_stage.IsCovered ? CoveredFrame : Frame;
             var now = m_watch.Elapsed.TotalSeconds;
             if (m_due - now > Slack)
             {

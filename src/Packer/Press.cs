@@ -71,8 +71,9 @@ internal sealed class Press
         var memory = PressMemory.Read(m_output, m_tools);
         var packages = FindPackages();
         var unknown = packages.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
-        // One piece of music takes as long as a hundred pictures, so nobody gets a share in advance.
-        Parallel.ForEach(Partitioner.Create(unknown, EnumerablePartitionerOptions.NoBuffering), source => source.Import(m_importers));
+        // One piece of music takes as long as a hundred pictures: it comes first, and nobody gets a share in advance.
+        var longestFirst = unknown.OrderByDescending(static source => source.Path.EndsWith(SoundImporter.MusicEnding, StringComparison.Ordinal));
+        Parallel.ForEach(Partitioner.Create(longestFirst, EnumerablePartitionerOptions.NoBuffering), source => source.Import(m_importers));
         var changed = packages.Where(static package => package.Hash.Length == 0).ToList();
         foreach (var package in changed)
             Join(package);

@@ -28,12 +28,12 @@ public sealed class CrowdTests
         game.FrameSeconds = 1 / 60f;
         foreach (var activity in ActivityManager.instance!.activities.Values.ToList())
         {
-            ActivityTests.Start(game, activity);
             var times = new List<double>();
             var bytes = new List<long>();
             // The first round is still being compiled.
             for (var round = 0; round < 2; round++)
             {
+                ActivityTests.Start(game, activity);
                 ActivityTests.PlayMoves(game, activity);
                 (times, bytes) = ([], []);
                 for (var frame = 0; frame < 300 && ActivityBase.current is { ended: false }; frame++)
@@ -43,13 +43,13 @@ public sealed class CrowdTests
                     times.Add(game.LastStep.TotalMilliseconds);
                     bytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
                 }
+                ActivityBase.current?.DispatchActivityComplete(true);
+                game.RunUntil(static () => Game.instance is { idle: true }, 30);
             }
             times.Sort();
             bytes.Sort();
             TestContext.Current.SendDiagnosticMessage($"{activity.id}: half within {times[times.Count / 2]:0.00} ms and {bytes[bytes.Count / 2]} bytes, 99 % within {times[times.Count * 99 / 100]:0.00} ms");
             Assert.InRange(times[times.Count * 99 / 100], 0, 2);
-            ActivityBase.current?.DispatchActivityComplete(true);
-            game.RunUntil(static () => Game.instance is { idle: true }, 30);
         }
     }
 

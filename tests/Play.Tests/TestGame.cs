@@ -46,7 +46,7 @@ public sealed class TestGame : IDisposable
         m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
         m_isFolderKept = folder != null;
         ForgetEarlierGames();
-        Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock, RunAside = RunAside, OpensPictures = false });
+        Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock, RunAside = RunAside });
         Stage.Log.Written += (level, text) =>
         {
             Log.Add($"{level} {text}");

@@ -137,6 +137,8 @@ public class Game : Component
                 SetState(State.ReconnectGateway);
                 break;
         }
+        if (m_state != State.Loading)
+            Stage.IsCovered = MenuManager.Instance?.currentScreenName == "LoadingScreen" && PopupManager.Instance is not { showing: true };
         // A popup closes by itself.
         if (Stage.Input.WentDown(Key.Escape) && PopupManager.Instance is { initialized: true, showing: false } popups && !CloseWhatIsOpen())
             popups.Show("ExitConfirmationPopup", OnExitAnswered, "POPUP_EXIT_CONFIRMATION", false);

@@ -141,6 +141,8 @@ public class Loader : Component
     {
         m_timer += App.Clock.RealDelta;
         m_idleTime = PackageManager.instance is { fetching: true } ? 0 : m_idleTime + App.Clock.RealDelta;
+        // What fades, and what the player must answer, has its own time.
+        Stage.IsCovered = m_state is > State.NUVRA_LOGO_FADING_IN and < State.FADING_OUT;
         switch (m_state)
         {
             case State.FADING_IN when m_timer >= FADING_DURATION:

@@ -70,6 +70,7 @@ internal static class AssetCodec
         }
     }
 
+    /// <summary>Reads whatever has no pixels; for the others there is <see cref="ReadClosed"/>.</summary>
     public static Asset Read(BinaryReader reader, AssetKind kind) => kind switch
     {
         AssetKind.Text => new TextAsset(reader.ReadString()),
@@ -77,8 +78,6 @@ internal static class AssetCodec
         AssetKind.Font => new Font(ReadBytes(reader)),
         AssetKind.Shader => new Shader(ReadBytes(reader)),
         AssetKind.Sound => SoundCodec.Decode(ReadBytes(reader)),
-        AssetKind.Texture => ReadTexture(reader),
-        AssetKind.Atlas => new Atlas(ReadTexture(reader), ReadList(reader, ReadSprite)),
         AssetKind.Mesh => ReadMesh(reader),
         AssetKind.Material => ReadMaterial(reader),
         AssetKind.Clips => ReadClips(reader),
@@ -96,8 +95,6 @@ internal static class AssetCodec
             writer.Write(level.Pixels);
         }
     }
-
-    private static Texture ReadTexture(BinaryReader reader) => new(ReadLevels(reader)) { IsFixed = true };
 
     private static Picture[] ReadLevels(BinaryReader reader)
     {

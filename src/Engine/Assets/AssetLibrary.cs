@@ -64,14 +64,13 @@ public sealed class AssetLibrary
     public const string BuiltInPackage = "builtin";
 
     private readonly Stage m_stage;
-    private readonly bool m_opensPictures;
     private readonly Dictionary<string, AssetPackage> m_packages = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>Assets that name others of a package that is not there yet.</summary>
     private readonly List<Asset> m_unlinked = [];
     private int m_lastRelease = -1;
 
-    internal AssetLibrary(Stage stage, bool opensPictures) => (m_stage, m_opensPictures) = (stage, opensPictures);
+    internal AssetLibrary(Stage stage) => m_stage = stage;
 
     /// <summary>An asset of a loaded package by "package:asset", ignoring case and folders before the name; null where there is none.</summary>
     public T? Get<T>(string id) where T : Asset => Find(id, typeof(T)) as T;
@@ -94,7 +93,7 @@ public sealed class AssetLibrary
         {
             try
             {
-                var assets = PackageFile.Read(file, progress => load.Progress = progress, m_opensPictures);
+                var assets = PackageFile.Read(file, progress => load.Progress = progress);
                 return () => End(load, Add(name, assets), null);
             }
             catch (Exception fault)
@@ -111,7 +110,7 @@ public sealed class AssetLibrary
     }
 
     /// <summary>Reads a package at once; fails with an <see cref="InvalidDataException"/>.</summary>
-    public AssetPackage LoadNow(string name, byte[] file) => Add(name, PackageFile.Read(file, opensPictures: m_opensPictures));
+    public AssetPackage LoadNow(string name, byte[] file) => Add(name, PackageFile.Read(file));
 
     /// <summary>Adds assets that were made elsewhere.</summary>
     public AssetPackage Add(string name, IEnumerable<KeyValuePair<string, Asset>> assets)

@@ -28,12 +28,6 @@ public static class PackageFile
     /// <summary>Bytes that all assets of a package may take together in memory.</summary>
     private const long LargestPackage = 1L << 30;
 
-    /// <summary>
-    /// Bytes of a picture that is opened only when somebody first asks for it: a package may hold hundreds, of which few are
-    /// seen. A larger one would hold up the frame that draws it, and is opened with its package.
-    /// </summary>
-    private const int LargestClosedTexture = 1 << 20;
-
     /// <summary>Writes assets under their names, which may hold folders.</summary>
     public static byte[] Write(IEnumerable<KeyValuePair<string, Asset>> assets) => Join(assets.Select(static entry => Pack(entry.Key, entry.Value)));
 
@@ -113,8 +107,7 @@ public static class PackageFile
     /// <summary>Reads all assets; fails with an <see cref="InvalidDataException"/> where the bytes are no sound package.</summary>
     /// <param name="bytes">The whole file.</param>
     /// <param name="progress">Hears how far it is, 0 to 1.</param>
-    /// <param name="opensPictures">Large ones; small ones always stay closed.</param>
-    public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null, bool opensPictures = true)
+    public static KeyValuePair<string, Asset>[] Read(byte[] bytes, Action<float>? progress = null)
     {
         var packed = Split(bytes);
         var assets = new KeyValuePair<string, Asset>[packed.Count];
@@ -123,7 +116,7 @@ public static class PackageFile
         {
             Parallel.For(0, assets.Length, i =>
             {
-                assets[i] = new(packed[i].Name, Unpack(packed[i], opensPictures));
+                assets[i] = new(packed[i].Name, Unpack(packed[i]));
                 lock (packed)
                     progress?.Invoke(++done / (float)assets.Length);
             });
@@ -135,15 +128,15 @@ public static class PackageFile
         return assets;
     }
 
-    private static Asset Unpack(PackedAsset packed, bool opensPictures)
+    private static Asset Unpack(PackedAsset packed)
     {
         try
         {
             using var reader = Open(packed);
-            var staysClosed = packed.Kind == AssetKind.Texture && packed.Length <= LargestClosedTexture || packed.Kind is AssetKind.Texture or AssetKind.Atlas && !opensPictures;
-            if (!staysClosed)
+            if (packed.Kind is not (AssetKind.Texture or AssetKind.Atlas))
                 return AssetCodec.Read(reader, packed.Kind);
-            // With bytes of its own it does not keep the whole package in memory.
+            // A package may hold hundreds of pictures, of which few are seen: each stays closed until somebody asks for its
+            // pixels. With bytes of its own it does not keep the whole package in memory.
             var own = packed with { Bytes = packed.Bytes.ToArray() };
             return AssetCodec.ReadClosed(reader, packed.Kind, () => Open(own));
         }

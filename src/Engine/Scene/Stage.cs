@@ -11,9 +11,6 @@ public sealed class StageSettings
     /// <summary>Runs slow work beside the game, and then on the game's thread what follows from it. By default both at once.</summary>
     public Action<Func<Action>> RunAside { get; init; } = static work => work()();
 
-    /// <summary>Opens large pictures with their package, so that no frame waits for one. Without it each stays closed until somebody asks for its pixels.</summary>
-    public bool OpensPictures { get; init; } = true;
-
     public int Width { get; init; } = 1280;
     public int Height { get; init; } = 720;
 }
@@ -41,7 +38,7 @@ public sealed class Stage
         Lookup = new Lookup(this);
         Scenes = new Scenes(this);
         Sequences = new Sequences(this);
-        Assets = new AssetLibrary(this, settings.OpensPictures);
+        Assets = new AssetLibrary(this);
         Glyphs = new GlyphCache(Clock);
         Interface = new InterfaceSystem(this);
         Motion = new MotionSystem(this);
@@ -72,6 +69,9 @@ public sealed class Stage
 
     /// <summary>Does something that takes long on another thread; what it gives back runs on the game's, in a later frame.</summary>
     public Action<Func<Action>> RunAside { get; }
+
+    /// <summary>A screen covers everything while the game gets ready behind it: the window steps on between two pictures.</summary>
+    public bool IsCovered { get; set; }
 
     /// <summary>Set by <see cref="Quit"/>; the window closes after the frame.</summary>
     public bool Ended { get; private set; }

@@ -8,6 +8,8 @@ namespace Nuvra.Packer;
 /// <summary>Plays sounds and music that are described in text, and keeps what was heard.</summary>
 internal sealed class SoundImporter : IImporter
 {
+    public const string MusicEnding = ".music.xml";
+
     /// <summary>Of each short sound in its loudest moment: what leaves room for the sharpest of them.</summary>
     private const double SoundLoudness = 0.1;
 
@@ -16,12 +18,12 @@ internal sealed class SoundImporter : IImporter
 
     private const double ShortestMusic = 60;
 
-    public IReadOnlyList<string> Endings { get; } = [".sound.xml", ".music.xml"];
+    public IReadOnlyList<string> Endings { get; } = [".sound.xml", MusicEnding];
 
     public void Import(SourceFile file, IPackageBuilder package)
     {
         SoundFault Report(string path) => (line, column, text) => package.Fault(path, line, column, text);
-        var band = file.Path.EndsWith(".music.xml", StringComparison.Ordinal) ? ReadBand(package.FindShared("band.xml"), package, Report) : null;
+        var band = file.Path.EndsWith(MusicEnding, StringComparison.Ordinal) ? ReadBand(package.FindShared("band.xml"), package, Report) : null;
         var sound = Play(Encoding.UTF8.GetString(package.Read(file.Path)), Report(file.Path), band);
         if (sound != null)
             package.Add(file.AssetName, sound);

@@ -9,7 +9,8 @@ namespace Nuvra.Server;
 /// winners. The number of the turn is part of all names, for clients remember what they have done.
 /// </summary>
 /// <remarks>An event is written like missions, with "prize" and "rule" beside them. Its missions say how they score.</remarks>
-internal sealed class EventFiles
+/// <param name="games">The games that bring scores, by the events that zones make of these.</param>
+internal sealed class EventFiles(IReadOnlyDictionary<string, string> games)
 {
     private const long Day = 24 * 60 * 60 * 1000;
     private const long Announced = 2 * Day;
@@ -46,11 +47,13 @@ internal sealed class EventFiles
         m_events.Add(new WrittenEvent(name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(MakeScript)]));
     }
 
-    private static EventMission ReadMission(XElement mission)
+    private EventMission ReadMission(XElement mission)
     {
         var read = new EventMission(
             MissionFiles.Required(mission, "name"), Enum.Parse<Scoring>(MissionFiles.Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
             float.Parse(mission.Attribute("weight")?.Value ?? "1", CultureInfo.InvariantCulture), (int?)mission.Attribute("attempts") ?? 0, mission.Elements("goal").Concat(mission.Elements("find")).Count());
+        if (read.Scoring == Scoring.BestActivityScore)
+            read = read with { Game = games.GetValueOrDefault(mission.Element("goal")?.Attribute("event")?.Value ?? "") ?? throw new InvalidDataException($"'{read.Name}' counts a game's score, but no zone asks for one at its goal's event") };
         if (read.Attempts > 0 && (read.Goals != 1 || (int?)mission.Element("goal")?.Attribute("target") > 1))
             throw new InvalidDataException($"'{read.Name}' counts attempts, so it needs one goal that is reached at once");
         // All of them start at one login.
@@ -88,9 +91,6 @@ internal sealed class EventFiles
                 yield return script;
             }
     }
-
-    /// <summary>Whether a leaderboard belongs to an event, now or at another time: no game's scores get onto it.</summary>
-    public bool HasBoard(string name) => m_events.Exists(known => name.StartsWith($"{known.Name}-", StringComparison.Ordinal));
 }
 
 /// <summary>How a mission counts for its event, under the names that clients know.</summary>
@@ -114,6 +114,9 @@ internal enum Scoring
 /// <param name="Goals">How many there are.</param>
 internal sealed record EventMission(string Name, Scoring Scoring, int Value, float Weight, int Attempts, int Goals)
 {
+    /// <summary>The game whose score counts, if one does.</summary>
+    public string? Game { get; init; }
+
     /// <summary>More of them are not to be had.</summary>
     public int MostReports => Scoring == Scoring.OneTime ? Goals : Attempts > 0 ? Attempts : int.MaxValue;
 }

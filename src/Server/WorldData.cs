@@ -26,11 +26,12 @@ internal sealed class WorldData
 
     /// <summary>Of a name. The names that the server makes up have five.</summary>
     private const int MostDigits = 6;
-    private const int MostPlaceDigits = 3;
 
     private readonly string m_folder;
     private readonly JsonArray m_zoneHeaders = [];
     private readonly Dictionary<string, InBoth<string>> m_zones = [];
+    private readonly HashSet<string> m_zoneNames = [];
+    private readonly Dictionary<string, string> m_scoredGames = [];
     private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
     private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
@@ -42,6 +43,7 @@ internal sealed class WorldData
     public WorldData(string folder)
     {
         m_folder = folder;
+        Events = new EventFiles(m_scoredGames);
         Realms = Read<List<Realm>>("realms.json");
         if (Realms.Count == 0)
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
@@ -86,7 +88,7 @@ internal sealed class WorldData
     public InBoth<JsonNode> ZoneHeaders { get; }
 
     public InBoth<JsonNode> Stickers { get; }
-    public EventFiles Events { get; } = new();
+    public EventFiles Events { get; }
     public IReadOnlyDictionary<string, InBoth<JsonNode>> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
 
@@ -101,6 +103,9 @@ internal sealed class WorldData
     public int BlogPosts { get; private set; }
 
     public bool HasZone(string? name) => name != null && m_zones.ContainsKey(name);
+
+    /// <summary>Whether players call a zone so, in one of their languages.</summary>
+    public bool HasZoneCalled(string displayName) => m_zoneNames.Contains(displayName);
 
     /// <summary>A whole zone, compressed.</summary>
     public InBoth<string>? FindZone(string name) => m_zones.GetValueOrDefault(name);
@@ -146,13 +151,6 @@ internal sealed class WorldData
     /// <param name="text">In the order in which it is drawn.</param>
     public bool MayBeSaid(string text) => text.All(IsTyped) && WordFilter.Judge(text, out _) == Verdict.Legal;
 
-    /// <summary>The same for the name of a place, which comes in the order of reading. It may have a small number, or be empty.</summary>
-    public bool MayBePlace(string name)
-    {
-        var letters = string.Concat(name.Where(static letter => !char.IsDigit(letter)));
-        return name.Length == 0 || name.Length - letters.Length <= MostPlaceDigits && MayBeSaid(ToDrawingOrder(letters));
-    }
-
     private static string ToDrawingOrder(string text) => text.Any(IsHebrew) ? new string([.. text.Reverse()]) : text;
 
     private static bool IsTyped(char letter) => IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
@@ -189,6 +187,11 @@ internal sealed class WorldData
         if (!m_zones.TryAdd(name, InBoth.Make(zone, Compress)))
             throw new InvalidDataException($"There are two zones called '{name}'");
         m_zoneHeaders.Add(header);
+        m_zoneNames.UnionWith([Required("displayName"), root.Attribute("displayName.he")?.Value ?? ""]);
+        // A group of conditions that asks for a game's score says the event that follows.
+        foreach (var condition in root.Descendants("condition").Where(static condition => condition.Element("type")?.Value == "ActivityScore"))
+            if (root.Descendants("cgroup").FirstOrDefault(group => group.Element("id")?.Value == condition.Element("group")?.Value)?.Element("event")?.Value is { } scored)
+                m_scoredGames[scored] = condition.Element("data")!.Value.Split('|')[0];
     }
 
     private void ReadItems(string file)

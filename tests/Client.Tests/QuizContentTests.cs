@@ -122,12 +122,12 @@ public sealed class QuizContentTests
 
     /// <summary>The player's record keeps the ids, whatever the language.</summary>
     [Fact]
-    public void Banks_and_riddles_have_the_same_ids_in_both_languages()
+    public void Banks_and_riddles_have_the_same_ids_and_stickers_in_both_languages()
     {
         Assert.Equal(Ids(Hebrew), Ids(English));
 
         static IEnumerable<string> Ids(string language) =>
-            Read("riddle-config", language).Elements("QuestionBank").SelectMany(static bank => bank.Elements().Select(riddle => $"{bank.Attribute("id")!.Value}: {riddle.Element("Day")!.Value}"));
+            Read("riddle-config", language).Elements("QuestionBank").SelectMany(static bank => bank.Elements().Select(riddle => $"{bank.Attribute("id")!.Value}: {riddle.Element("Day")!.Value} {(string?)riddle.Element("Reward")!.Attribute("guid")}"));
     }
 
     /// <summary>These packages hold nothing but one file, which has the same name in both languages.</summary>

@@ -301,10 +301,4 @@ public class MatchThreeActivity : ActivityBase
         effect.LocalEuler = new Vector3(0, 0, angle);
         effect.Active = true;
     }
-
-    private static void PlaySound(string id, float pitch = 1)
-    {
-        if (id.Length > 0)
-            SoundEffectManager.Instance?.Play(id, pitch: pitch);
-    }
 }

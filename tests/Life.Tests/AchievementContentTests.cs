@@ -63,6 +63,11 @@ public sealed class AchievementContentTests
         Assert.Empty(AchivementConditionConverter.kinds.Except(english.SelectMany(static achievement => achievement.goals).Select(static goal => goal.TYPE)));
         m_stickers.UnionWith(english.SelectMany(static achievement => achievement.rewards).Where(static reward => reward.rewardType == Type.Emoticon).Select(static reward => reward.guid!));
 
+        // The first pages have prizes for other deeds.
+        foreach (var page in m_world.StickerCatalogs["emoticons_album"].English["pages"]!.AsArray().Skip(6))
+            Assert.Equal(page!["items"]!.AsArray().Select(static item => (string?)item!["value"]),
+                Array.Find(english, achievement => achievement.rewards.Any(reward => reward.guid == (string?)page["unlock"]))?.goals.Cast<AchievementConditionGetEmoticon>().Select(static goal => goal.emoticon));
+
         var given = new HashSet<string>();
         foreach (var achievement in english.Concat(hebrew))
         {

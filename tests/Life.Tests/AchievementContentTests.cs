@@ -17,7 +17,7 @@ public sealed class AchievementContentTests
 {
     private const string NotYet = "needs-riddle";
 
-    /// <summary>Each has a game that is still to come, or is there by now. Nothing is lost without this list once all of them are there.</summary>
+    /// <summary>Their games come one after another. Once all are there, this list can go.</summary>
     private static readonly HashSet<string> s_awaited = [.. Enumerable.Range(101, 40).Select(static number => $"emoticon_{number}")];
 
     private readonly Stage m_stage = new();

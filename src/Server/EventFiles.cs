@@ -1,6 +1,8 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using Nuvra.Protocol;
+using static Nuvra.Protocol.ScriptNode;
 
 namespace Nuvra.Server;
 
@@ -9,8 +11,7 @@ namespace Nuvra.Server;
 /// winners. The number of the turn is part of all names, for clients remember what they have done.
 /// </summary>
 /// <remarks>An event is written like missions, with "prize" and "rule" beside them. Its missions say how they score.</remarks>
-/// <param name="games">The games that bring scores, by the events that zones make of these.</param>
-internal sealed class EventFiles(IReadOnlyDictionary<string, string> games)
+internal sealed class EventFiles
 {
     private const long Day = 24 * 60 * 60 * 1000;
     private const long Announced = 2 * Day;
@@ -34,10 +35,10 @@ internal sealed class EventFiles(IReadOnlyDictionary<string, string> games)
 
     public void Read(XElement root)
     {
-        var name = MissionFiles.Required(root, "name");
+        var name = Required(root, "name");
         if (m_events.Exists(known => known.Name == name))
             throw new InvalidDataException($"There are two events called '{name}'");
-        var texts = new JsonObject { ["name"] = MissionFiles.Required(root, "displayName"), ["name.he"] = MissionFiles.Required(root, "displayName.he") };
+        var texts = new JsonObject { ["name"] = Required(root, "displayName"), ["name.he"] = Required(root, "displayName.he") };
         foreach (var language in (string[])["", ".he"])
         {
             texts[$"prizeHeader{language}"] = MissionFiles.Text(root, "prize", language);
@@ -47,13 +48,18 @@ internal sealed class EventFiles(IReadOnlyDictionary<string, string> games)
         m_events.Add(new WrittenEvent(name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(MakeScript)]));
     }
 
-    private EventMission ReadMission(XElement mission)
+    private static EventMission ReadMission(XElement mission)
     {
         var read = new EventMission(
-            MissionFiles.Required(mission, "name"), Enum.Parse<Scoring>(MissionFiles.Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
+            Required(mission, "name"), Enum.Parse<Scoring>(Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
             float.Parse(mission.Attribute("weight")?.Value ?? "1", CultureInfo.InvariantCulture), (int?)mission.Attribute("attempts") ?? 0, mission.Elements("goal").Concat(mission.Elements("find")).Count());
         if (read.Scoring == Scoring.BestActivityScore)
-            read = read with { Game = games.GetValueOrDefault(mission.Element("goal")?.Attribute("event")?.Value ?? "") ?? throw new InvalidDataException($"'{read.Name}' counts a game's score, but no zone asks for one at its goal's event") };
+            read = read with
+            {
+                Game = mission.Element("goal")?.Attribute("event")?.Value is { } result && result.EndsWith(ZoneFile.Played, StringComparison.Ordinal)
+                    ? result[..^ZoneFile.Played.Length]
+                    : throw new InvalidDataException($"'{read.Name}' counts a game's score, but its goal waits for no game's result"),
+            };
         if (read.Attempts > 0 && (read.Goals != 1 || (int?)mission.Element("goal")?.Attribute("target") > 1))
             throw new InvalidDataException($"'{read.Name}' counts attempts, so it needs one goal that is reached at once");
         // All of them start at one login.
@@ -62,7 +68,7 @@ internal sealed class EventFiles(IReadOnlyDictionary<string, string> games)
         return read;
     }
 
-    private static JsonObject MakeScript(XElement mission) => MissionFiles.Make(mission, MissionFiles.Required(mission, "name"), "", "", 0, Always);
+    private static JsonObject MakeScript(XElement mission) => MissionFiles.Make(mission, Required(mission, "name"), "", "", 0, Always);
 
     /// <summary>The event whose turn it is; none if the world has no events.</summary>
     /// <param name="now">Milliseconds since 1970.</param>

@@ -31,7 +31,6 @@ internal sealed class WorldData
     private readonly JsonArray m_zoneHeaders = [];
     private readonly Dictionary<string, InBoth<string>> m_zones = [];
     private readonly HashSet<string> m_zoneNames = [];
-    private readonly Dictionary<string, string> m_scoredGames = [];
     private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
     private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
@@ -43,12 +42,11 @@ internal sealed class WorldData
     public WorldData(string folder)
     {
         m_folder = folder;
-        Events = new EventFiles(m_scoredGames);
         Realms = Read<List<Realm>>("realms.json");
         if (Realms.Count == 0)
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
         foreach (var file in Files("zones", "*.xml"))
-            ReadXml(file, ReadZone);
+            ReadXml(file, _ => ReadZone(ZoneFile.Read(file)));
         ZoneHeaders = InBoth.Make(m_zoneHeaders, static list => list);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
@@ -88,7 +86,7 @@ internal sealed class WorldData
     public InBoth<JsonNode> ZoneHeaders { get; }
 
     public InBoth<JsonNode> Stickers { get; }
-    public EventFiles Events { get; }
+    public EventFiles Events { get; } = new();
     public IReadOnlyDictionary<string, InBoth<JsonNode>> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
 
@@ -188,10 +186,6 @@ internal sealed class WorldData
             throw new InvalidDataException($"There are two zones called '{name}'");
         m_zoneHeaders.Add(header);
         m_zoneNames.UnionWith([Required("displayName"), root.Attribute("displayName.he")?.Value ?? ""]);
-        // A group of conditions that asks for a game's score says the event that follows.
-        foreach (var condition in root.Descendants("condition").Where(static condition => condition.Element("type")?.Value == "ActivityScore"))
-            if (root.Descendants("cgroup").FirstOrDefault(group => group.Element("id")?.Value == condition.Element("group")?.Value)?.Element("event")?.Value is { } scored)
-                m_scoredGames[scored] = condition.Element("data")!.Value.Split('|')[0];
     }
 
     private void ReadItems(string file)

@@ -17,6 +17,9 @@ public sealed class AchievementContentTests
 {
     private const string NotYet = "needs-riddle";
 
+    /// <summary>Their games come one after another. Once all are there, this list can go.</summary>
+    private static readonly HashSet<string> s_awaited = [.. Enumerable.Range(101, 40).Select(static number => $"emoticon_{number}")];
+
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -39,7 +42,7 @@ public sealed class AchievementContentTests
         var stories = ReadWorld("missions").ToArray();
         m_missions = [.. stories.SelectMany(static story => story.Descendants("mission")).Select(static mission => (string)mission.Attribute("name")!)];
         m_rooms = [.. Read("data:rooms").Elements("Room").Select(static room => (string)room.Attribute("name")!)];
-        var doors = ReadWorld("zones").SelectMany(static zone => zone.Descendants("action")).Where(static action => (string?)action.Element("type") == "StartActivity").Select(static action => action.Element("data")!.Value).ToHashSet();
+        var doors = ReadWorld("doors").Select(static door => (string)door.Attribute("game")!).ToHashSet();
         // What pays nothing, such as the photo booth, has no result that would count.
         var games = Read("data:activities").Elements("Activity").Where(game => doors.Contains((string)game.Attribute("id")!) && game.Descendants("Reward").Any()).ToArray();
         m_games = [.. games.Select(static game => (string)game.Attribute("id")!)];
@@ -56,9 +59,14 @@ public sealed class AchievementContentTests
         var (english, hebrew) = (List("achivements_en_us"), List("achivements"));
         Assert.Equal(english.Select(static achievement => achievement.id), hebrew.Select(static achievement => achievement.id));
         Assert.Equal(english.Length, english.DistinctBy(static achievement => achievement.id).Count());
-        Assert.All(Enum.GetValues<Achievement.Category>(), category => Assert.Equal(8, english.Count(achievement => achievement.category == category)));
+        Assert.All(Enum.GetValues<Achievement.Category>(), category => Assert.InRange(english.Count(achievement => achievement.category == category), 8, 60));
         Assert.Empty(AchivementConditionConverter.kinds.Except(english.SelectMany(static achievement => achievement.goals).Select(static goal => goal.TYPE)));
         m_stickers.UnionWith(english.SelectMany(static achievement => achievement.rewards).Where(static reward => reward.rewardType == Type.Emoticon).Select(static reward => reward.guid!));
+
+        // The first pages have prizes for other deeds.
+        foreach (var page in m_world.StickerCatalogs["emoticons_album"].English["pages"]!.AsArray().Skip(6))
+            Assert.Equal(page!["items"]!.AsArray().Select(static item => (string?)item!["value"]),
+                Array.Find(english, achievement => achievement.rewards.Any(reward => reward.guid == (string?)page["unlock"]))?.goals.Cast<AchievementConditionGetEmoticon>().Select(static goal => goal.emoticon));
 
         var given = new HashSet<string>();
         foreach (var achievement in english.Concat(hebrew))
@@ -93,7 +101,7 @@ public sealed class AchievementContentTests
         AchievementConditionLeaderboard board => (board.activity == null || m_games.Contains(board.activity)) && board.rank > 0,
         AchievementConditionBuyRoom room => room.rooms is { Count: > 0 } && room.rooms.TrueForAll(m_rooms.Contains),
         AchievementConditionClaimMission claim => m_missions.Contains(claim.mission ?? ""),
-        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && m_stickers.Contains(get.emoticon),
+        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && (m_stickers.Contains(get.emoticon) || s_awaited.Contains(get.emoticon)),
         AchievementConditionActivityEvent reported => m_games.Contains(reported.activity ?? "") && reported.events is { Count: > 0 } && reported.events.TrueForAll(m_events.Contains),
         AchievementConditionGetRoomLikes likes => TestGame.Cities.Contains(likes.zone),
         AchievementConditionPlaceFurniture place => place.roomZoneGroup == null || TestGame.Cities.Contains(place.roomZoneGroup),

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Xml.Linq;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
@@ -55,16 +56,19 @@ public sealed class StickerTests
         var me = Player.instance!.avatar!.data!;
         var album = EmoticonManager.instance!.EmoticonAlbum!;
         var cells = ShowAlbum(game, album, me);
-        Assert.Equal((36, 36), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
-        Assert.Equal(6, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
-        Assert.Equal(12, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
+        Assert.Equal((84, 84), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
+        Assert.Equal(14, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
+        Assert.Equal(26, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
         Assert.Equal(me.inventory.emoticonbar.Order(), CanChoose(cells).Order());
         Assert.DoesNotContain(game.Log, static line => line.Contains("CatalogPage]", StringComparison.Ordinal) || line.Contains("Exception", StringComparison.Ordinal) || line.Contains("[StickersPage]", StringComparison.Ordinal));
+
+        Assert.All(XElement.Parse(Load<TextAsset>(game, EmoticonManager.AssetId("emoticons_custom_msg")).Text).Elements(),
+            static message => Assert.True(StringManager.Instance!.GetString(message.Value) != null && EmoticonManager.instance!.GetEmoticon((string)message.Attribute("id")!) != null, $"{message}"));
 
         // Somebody else's can only be looked at, and a page with faults shows what is sound.
         var other = new AvatarModel { guid = "other" };
         other.AddEmoticon("emoticon_pagaz");
-        album.pages = [album.pages[^1]];
+        album.pages = [Array.Find(album.pages, static page => page.unlock == "emoticon_pagaz")!];
         album.pages[0].items[0].value = "emoticon_of_tomorrow";
         album.pages[0].items[1].id = "nowhere";
         cells = ShowAlbum(game, album, other);
@@ -75,19 +79,21 @@ public sealed class StickerTests
 
     private static List<EmoticonCatalogItem> ShowAlbum(TestGame game, EmoticonCatalogModel album, AvatarModel owner)
     {
-        var cell = Load("AlbumEmoticon");
+        var cell = LoadPart("AlbumEmoticon");
         var book = game.Stage.Create("Album");
         foreach (var page in album.pages)
-            Load(page.template!).Make(game.Stage).Add<EmoticonsCatalogPage>().Init(page, book, owner, cell);
+            LoadPart(page.template!).Make(game.Stage).Add<EmoticonsCatalogPage>().Init(page, book, owner, cell);
         game.Run(1);
         return book.GetAll<EmoticonCatalogItem>();
 
-        Template Load(string name)
-        {
-            var request = PackageManager.instance!.GetAsset($"ui_luggagescreen:{name}");
-            game.RunUntil(() => request.isComplete, 5);
-            return Assert.IsType<Template>(request.result);
-        }
+        Template LoadPart(string name) => Load<Template>(game, $"ui_luggagescreen:{name}");
+    }
+
+    private static T Load<T>(TestGame game, string asset)
+    {
+        var request = PackageManager.instance!.GetAsset(asset);
+        game.RunUntil(() => request.isComplete, 5);
+        return Assert.IsType<T>(request.result);
     }
 
     private static IEnumerable<string> CanChoose(List<EmoticonCatalogItem> cells) =>

@@ -26,7 +26,8 @@ public class MatchThreeTests
             if (board.idle && board.Rules.FindMatchingMove(out var from, out var to))
             {
                 finger.PressAt(PlaceOf(from));
-                finger.MoveTo(PlaceOf(to));
+                // Often between two cells: that counts for the nearer one.
+                finger.MoveTo(Vector2.Lerp(PlaceOf(from), PlaceOf(to), 0.52f));
                 finger.Release();
                 // Time may run out during the swipe.
                 Assert.False(board.idle && activity.state == MatchThreeActivity.State.Playing);

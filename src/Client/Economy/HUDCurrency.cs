@@ -85,6 +85,9 @@ public class HUDCurrency : Component
         SetState(State.CountUp);
     }
 
+    /// <summary>Coins fly: a popup would cover them.</summary>
+    public bool isCelebrating => Running && m_coinAnimationState != CoinAnimationState.Idle;
+
     private void Arrive()
     {
         m_coinBalance = m_newBalance;

@@ -18,6 +18,8 @@ public abstract class ActivityBase : Component
     /// <summary>Seconds that a player waits for what a reward is; then what is known is paid.</summary>
     private const float REWARD_PATIENCE = 5;
 
+    private const float MUSIC_FADE = 0.75f;
+
     protected ActivitiesMenuManager? m_menuManager;
 
     /// <summary>Two players at one keyboard.</summary>
@@ -81,6 +83,12 @@ public abstract class ActivityBase : Component
 
     /// <summary>Begins another play, from score 0.</summary>
     protected abstract void Reset();
+
+    /// <summary>
+    /// How much of a play against the clock is over, from 0 to 1. Who leaves early is paid for fewer points: otherwise a row of
+    /// short plays would bring more than a whole one.
+    /// </summary>
+    protected virtual float playedShare => 1;
 
     /// <summary>Gives back what was borrowed. All below the game still stands.</summary>
     protected virtual void Cleanup() { }
@@ -213,10 +221,12 @@ public abstract class ActivityBase : Component
     private void ApplyRewards()
     {
         rewards = [];
-        var tier = ActivityRewardTier.Find(definition.rewards, wholeScore);
+        // Squared, for whoever leaves saves the rest of the time, too.
+        var paidScore = (int)MathF.Floor(score * playedShare * playedShare);
+        var tier = ActivityRewardTier.Find(definition.rewards, paidScore);
         if (tier == null)
             return;
-        if (ActivityRewardTier.Find(definition.upgradeRewards, wholeScore) is { } upgrade && upgrade.score >= tier.score)
+        if (ActivityRewardTier.Find(definition.upgradeRewards, paidScore) is { } upgrade && upgrade.score >= tier.score)
             tier = upgrade;
         if (FindRecord() == null)
             App.Log.Warning("[ActivityBase] Player is null, cannot give rewards.");
@@ -238,6 +248,19 @@ public abstract class ActivityBase : Component
         App.Log.Warning("[ActivityBase] Player is null");
         return null;
     }
+
+    // ---- For all that belongs to a game
+
+    /// <param name="id">As in the list of sounds; none without.</param>
+    /// <param name="pitch">1 is as it was made, 2 an octave higher.</param>
+    public static void PlaySound(string id, float pitch = 1)
+    {
+        if (id.Length > 0)
+            SoundEffectManager.Instance?.Play(id, pitch: pitch);
+    }
+
+    /// <summary>Fades to a tune of the list of music.</summary>
+    public static void PlayMusic(string id) => MusicManager.instance?.CrossFade(id, MUSIC_FADE);
 
     protected Dictionary<string, object> DescribeEnd(bool aborted) => new()
     {

@@ -73,7 +73,8 @@ public class PlayerInput : ManagerBase<PlayerInput>
         }
         // The player wants something else by now.
         m_doubleClickedAvatar = null;
-        if (Hit(place, Layers.Interactive)?.Object.GetAll<InteractiveObject>().FirstOrDefault() is { } thing)
+        // Only parts of a thing may have a shape; on an avatar that waits, the thing is a part.
+        if (Hit(place, Layers.Interactive)?.Object is { } part && (part.GetAbove<InteractiveObject>() ?? part.GetAll<InteractiveObject>().FirstOrDefault()) is { } thing)
             OnInteractiveObjectClick(thing);
         else
             OnGroundClick(place);

@@ -67,6 +67,7 @@ public class MatchThreeActivity : ActivityBase
     private MatchThreeUnit[] m_items = [];
     private State m_state;
     private float m_timer;
+    private float m_playedShare = 1;
     private bool m_swiping;
     private Vector2 m_swipeStart;
     private Vector2 m_swipeCurrent;
@@ -91,6 +92,8 @@ public class MatchThreeActivity : ActivityBase
 
     protected override string reportName => "matchthree";
 
+    protected override float playedShare => m_playedShare;
+
     protected override void Init(XDocument config)
     {
         this.config = new MatchThreeConfig(config.Root!);
@@ -105,11 +108,16 @@ public class MatchThreeActivity : ActivityBase
         MusicManager.instance?.CrossFade(this.config.musicTrack, MUSIC_FADE);
     }
 
-    protected override void Reset() => SetState(State.IntroBoard);
+    protected override void Reset()
+    {
+        m_playedShare = 1;
+        SetState(State.IntroBoard);
+    }
 
     /// <summary>The player has had enough; what was reached counts.</summary>
     public void Exit()
     {
+        m_playedShare = 1 - timeLeft / config.gameTime;
         SetState(State.Inactive);
         DispatchActivityComplete(false);
     }
@@ -300,11 +308,5 @@ public class MatchThreeActivity : ActivityBase
         effect.Position = place;
         effect.LocalEuler = new Vector3(0, 0, angle);
         effect.Active = true;
-    }
-
-    private static void PlaySound(string id, float pitch = 1)
-    {
-        if (id.Length > 0)
-            SoundEffectManager.Instance?.Play(id, pitch: pitch);
     }
 }

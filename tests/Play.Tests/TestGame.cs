@@ -129,7 +129,7 @@ public sealed class TestGame : IDisposable
     public bool ClickAway()
     {
         if (Popup.Length == 0)
-            return true;
+            return PopupManager.Instance is not { showing: true };
         Run(0.5f);
         if (Popup.Length > 0)
             Click($"{Popup}/Panel/OkButton");

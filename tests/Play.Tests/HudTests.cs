@@ -200,7 +200,8 @@ public class HudTests
         {
             told.Add(popup is GradeUpPopup ? popup.Object.Find("LevelLabel")!.Require<Label>().Text
                 : popup.Object.GetAll<Label>().Single(static label => label.Object.Name == label.Object.Parent!.Name + "Label").Object.Parent!.Name);
-            // It grows for a moment.
+            // Coins of the one before may still fly. Then it grows for a moment.
+            game.RunUntil(() => popup.Object.Active, 3);
             game.Run(1.1f);
             game.Click($"{popup.Object.Name}/Panel/OkButton");
             game.Run(0.1f);

@@ -48,4 +48,17 @@ public class MatchThreeTests
 
         Vector2 PlaceOf(MatchThreeCoordinate cell) => camera.ToScreen(board.GridToWorld(cell)) is var place ? new Vector2(place.X, place.Y) : default;
     }
+
+    [Fact]
+    public void Who_leaves_at_once_keeps_the_points_but_is_not_paid_for_a_whole_play()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-matchthree"]);
+        var activity = (MatchThreeActivity)ActivityBase.current!;
+        game.RunUntil(() => activity.state == MatchThreeActivity.State.Playing, atMost: 10);
+        activity.SetScore(3000);
+        game.Click("MatchThreeScreen/ButtonClose");
+        Assert.Equal((3000f, 0), (activity.score, activity.rewards.Length));
+    }
 }

@@ -77,13 +77,14 @@ public class PairTests
             var prefab = Manager.GetDefinition(id)!.prefab;
             game.Play(game.Stage.Assets.Get<TextAsset>(prefab[..prefab.IndexOf(':')] + ":play")!.Text, message => Send(other, message));
             Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
-            // The winner is who stays, and is paid.
+            // The winner is who stays, and is paid for the part that was played.
             var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
             other.Get("mpactivity/leave");
             game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
             game.Click("ErrorNotificationPopup/Panel/OkButton");
             LeaveResult(game);
-            Assert.True(Player.instance.avatar.data.GetCurrencyBalance("coins") > coins);
+            var whole = Manager.GetDefinition(id)!.rewards[0].rewards.First(static reward => reward.guid == "coins").count;
+            Assert.InRange(Player.instance.avatar.data.GetCurrencyBalance("coins") - coins, 1, whole - 1);
             Assert.False(PackageManager.instance![prefab[..prefab.IndexOf(':')]]!.ready);
         }
     }

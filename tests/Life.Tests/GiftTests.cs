@@ -67,7 +67,8 @@ public sealed class GiftTests
             Record.SetTrackedEvent(TimedLootboxManager.LAST_RESET, Record.GetTrackedEvent(TimedLootboxManager.LAST_RESET) - 20 * 60);
             game.RunUntil(() => crate.state == TimedLootboxUI.State.ReadyToClaim, 3);
             game.Click("TimedLootbox");
-            game.Run(0.5f);
+            // First the coins land.
+            game.Run(2);
             Assert.Equal(("RezizuRewardPopup", i + 1), (game.Popup, Record.GetTrackedEvent(TimedLootboxManager.LAST_REWARD)));
             if (i == 0)
                 Assert.Equal((coins + 40, "40"), (Coins, game.TextOf("RewardLabel")));

@@ -67,8 +67,10 @@ public sealed class GiftTests
             Record.SetTrackedEvent(TimedLootboxManager.LAST_RESET, Record.GetTrackedEvent(TimedLootboxManager.LAST_RESET) - 20 * 60);
             game.RunUntil(() => crate.state == TimedLootboxUI.State.ReadyToClaim, 3);
             game.Click("TimedLootbox");
-            // First the coins land.
-            game.Run(2);
+            game.Run(0.5f);
+            // Nothing covers coins that still fly.
+            Assert.Equal(i == 0 ? "" : "RezizuRewardPopup", game.Popup);
+            game.Run(1.5f);
             Assert.Equal(("RezizuRewardPopup", i + 1), (game.Popup, Record.GetTrackedEvent(TimedLootboxManager.LAST_REWARD)));
             if (i == 0)
                 Assert.Equal((coins + 40, "40"), (Coins, game.TextOf("RewardLabel")));

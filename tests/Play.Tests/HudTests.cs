@@ -198,10 +198,11 @@ public class HudTests
         game.Run(0.1f);
         while (PopupManager.Instance!.GetCurrentPopup() is { } popup)
         {
+            // Coins of the one before may still fly.
+            game.RunUntil(() => popup.Object.Active, 3);
             told.Add(popup is GradeUpPopup ? popup.Object.Find("LevelLabel")!.Require<Label>().Text
                 : popup.Object.GetAll<Label>().Single(static label => label.Object.Name == label.Object.Parent!.Name + "Label").Object.Parent!.Name);
-            // Coins of the one before may still fly. Then it grows for a moment.
-            game.RunUntil(() => popup.Object.Active, 3);
+            // It grows for a moment.
             game.Run(1.1f);
             game.Click($"{popup.Object.Name}/Panel/OkButton");
             game.Run(0.1f);

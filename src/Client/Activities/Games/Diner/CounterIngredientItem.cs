@@ -21,7 +21,8 @@ public abstract class CounterIngredientItem : Component
 
     protected override void OnDestroyed() => Object.GetOrAdd<TouchArea>().Pressed -= OnPressed;
 
-    public void SetType(string type, bool active)
+    /// <param name="size">How large it shows, beside others of its kind.</param>
+    public void SetType(string type, bool active, float size = 1)
     {
         m_button.Enabled = active;
         if (type == Type)
@@ -29,7 +30,7 @@ public abstract class CounterIngredientItem : Component
         var isNew = Type == LOCKED;
         m_sprite.Name = Type = type;
         m_sprite.SizeToPicture();
-        m_sprite.Size *= (type == LOCKED ? WIDTH_LOCK : WIDTH_OTHER) / m_sprite.Size.X;
+        m_sprite.Size *= size * (type == LOCKED ? WIDTH_LOCK : WIDTH_OTHER) / m_sprite.Size.X;
         if (isNew)
             m_hop.Replay();
     }

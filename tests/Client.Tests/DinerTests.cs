@@ -90,18 +90,17 @@ public sealed record CounterPlayer(float Start, float Press, float Mistakes)
     public static void AssertGrowth(CounterConfig config, Func<int, float> presses, Func<int, float> mistakeCost, bool multiplies)
     {
         var results = new[] { Beginner, Usual, Practised }.Select(player => player.Median(config, presses, mistakeCost, multiplies)).ToList();
-        TestContext.Current.SendDiagnosticMessage(string.Join(" · ", results));
         Assert.InRange(results[0].Seconds, 60, 180);
         Assert.InRange(results[1].Seconds, results[0].Seconds, 270);
         Assert.InRange(results[2].Seconds, results[1].Seconds, 330);
-        Assert.True(results[0].Score * 1.3f < results[1].Score && results[1].Score * 1.3f < results[2].Score);
+        Assert.True(results[0].Score * 1.3f < results[1].Score && results[1].Score * 1.3f < results[2].Score, string.Join(' ', results));
     }
 
     private (float Seconds, int Score) Median(CounterConfig config, Func<int, float> presses, Func<int, float> mistakeCost, bool multiplies)
     {
         var random = new RandomSource(7);
-        var plays = Enumerable.Range(0, PLAYS).Select(_ => Play(config, presses, mistakeCost, multiplies, random)).OrderBy(static play => play.Score).ToList();
-        return plays[PLAYS / 2];
+        var plays = Enumerable.Range(0, PLAYS).Select(_ => Play(config, presses, mistakeCost, multiplies, random)).ToList();
+        return (plays.Select(static play => play.Seconds).Order().ElementAt(PLAYS / 2), plays.Select(static play => play.Score).Order().ElementAt(PLAYS / 2));
     }
 
     private (float Seconds, int Score) Play(CounterConfig config, Func<int, float> presses, Func<int, float> mistakeCost, bool multiplies, RandomSource random)

@@ -97,6 +97,8 @@ public class DinerGame : CounterGame
                 m_correct = false;
                 m_managerOrder.Highlight(i);
             }
+        if (!m_correct)
+            customer.React("Puzzled");
         if (!m_correct && m_managerTray.Tray.Count > 0)
         {
             m_managerTray.Leave("Eaten");

@@ -8,7 +8,12 @@ public class CinemaOrderManager : Component
     [Bind] private CinemaOrderItem m_orderPopcornSize = null!;
     [Bind] private CinemaOrderItem m_orderPopcornTopping = null!;
     [Bind] private CinemaOrderItem m_orderExtra = null!;
+    [Bind("Bubble")] private SpriteWidget m_bubble = null!;
     [Bind("Bubble")] private TweenScale m_pop = null!;
+
+    /// <summary>Height of the bubble for each row, and around them.</summary>
+    [Field] private float m_row = 158;
+    [Field] private float m_margin = 30;
 
     public CinemaOrder Order { get; private set; }
 
@@ -19,6 +24,7 @@ public class CinemaOrderManager : Component
         Order = CinemaOrder.Draw(settings.Products, level.Unlocked, Stage.Random);
         for (var slot = 0; slot < items.Length; slot++)
             items[slot].Show(Order[slot], settings.SizeOf(Order[slot]));
+        m_bubble.Size = m_bubble.Size with { Y = m_margin + m_row * (Array.FindLastIndex(level.Unlocked, static count => count > 0) + 1) };
         Object.Active = true;
         m_pop.Replay();
     }

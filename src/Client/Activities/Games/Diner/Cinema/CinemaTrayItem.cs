@@ -9,14 +9,14 @@ public class CinemaTrayItem : Component
     /// <summary>A child for each thing that can be in it, by their numbers.</summary>
     [Bind("Contents")] private SceneObject m_contents = null!;
     [Bind("Outline")] private TweenRotation m_outline = null!;
-    private string m_name = CinemaOrder.EMPTY;
-    private string m_content = CinemaOrder.EMPTY;
+    private string m_name = "";
+    private string m_content = "";
     private bool m_expected;
 
     public void Expect(string name)
     {
         m_expected = name != CinemaOrder.EMPTY;
-        m_outline.Object.Active = m_expected && m_name == CinemaOrder.EMPTY;
+        m_outline.Object.Active = m_expected && !m_sprite.Object.Active;
     }
 
     public void Show(string name, string content, float size)

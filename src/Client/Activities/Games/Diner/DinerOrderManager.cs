@@ -13,7 +13,7 @@ public class DinerOrderManager : Component
     private Pool<DinerOrderItem> m_pool = null!;
 
     /// <summary>Height of the bubble around its pieces.</summary>
-    [Field] private float m_margin = 200;
+    [Field] private float m_margin = 172;
 
     /// <summary>From the bottom up, as it must be pressed.</summary>
     public IReadOnlyList<string> Order => m_order;
@@ -30,7 +30,7 @@ public class DinerOrderManager : Component
             m_cells[^1].Show(piece, m_cells.Count, settings.Highlight);
         }
         m_grid.Arrange();
-        m_bubble.Size = m_bubble.Size with { Y = m_margin - m_grid.Cell.Y * m_order.Count };
+        m_bubble.Size = m_bubble.Size with { Y = m_margin - m_grid.Cell.Y * Object.LocalScale.Y * m_order.Count };
         m_bubble.Object.Active = true;
         m_pop.Replay();
         PointAt(0);

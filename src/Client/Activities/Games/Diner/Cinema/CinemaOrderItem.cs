@@ -3,7 +3,7 @@ namespace Nuvra.Activities.Cinema;
 /// <summary>One thing of the order; nothing shows where none is wanted.</summary>
 public class CinemaOrderItem : Component
 {
-    private const float WIDTH = 128;
+    private const float WIDTH = 146;
 
     [Bind("OrderSprite")] private SpriteWidget m_sprite = null!;
     [Bind("Tick")] private TweenScale m_tick = null!;

@@ -42,7 +42,6 @@ public abstract class CounterGame : StateComponent<CounterGame.State>
     [Field] private Color m_green = Color.Parse("#4CC94A");
     [Field] private Color m_yellow = Color.Parse("#FFC62B");
     [Field] private Color m_red = Color.Parse("#F54848");
-    private int m_level;
     private int m_strikes;
 
     /// <summary>Guests served since the level began.</summary>
@@ -57,7 +56,8 @@ public abstract class CounterGame : StateComponent<CounterGame.State>
     public abstract CounterScreen screen { get; }
     public abstract CounterConfig config { get; }
 
-    protected int level => m_level;
+    /// <summary>Its place in the list.</summary>
+    protected int level { get; private set; }
 
     protected CounterCustomer customer => screen.Customer;
 
@@ -76,7 +76,7 @@ public abstract class CounterGame : StateComponent<CounterGame.State>
 
     public virtual void Reset()
     {
-        m_level = m_strikes = m_customerCount = Score = 0;
+        level = m_strikes = m_customerCount = Score = 0;
         Clear();
         screen.Reset();
     }
@@ -167,10 +167,10 @@ public abstract class CounterGame : StateComponent<CounterGame.State>
     /// <summary>Goes to the next level once enough guests were served; the last one lasts for ever.</summary>
     protected void StepLevel()
     {
-        if (m_customerCount != config.AllLevels[m_level].customers || m_level == config.AllLevels.Count - 1)
+        if (m_customerCount != config.AllLevels[level].customers || level == config.AllLevels.Count - 1)
             return;
         m_customerCount = 0;
-        m_level++;
+        level++;
     }
 
     /// <summary>The seconds left, as whole points.</summary>

@@ -40,6 +40,7 @@ public class DinerGame : CounterGame
     {
         m_managerOrder.Clear();
         m_managerTray.Clear();
+        m_bell.Shine(false);
     }
 
     protected override void OnArrived()
@@ -85,11 +86,13 @@ public class DinerGame : CounterGame
         ActivityBase.PlaySound(m_config.AudioIds.Click);
         m_managerTray.AddIngredient(piece);
         m_managerOrder.PointAt(m_managerTray.Tray.Count);
+        m_bell.Shine(m_managerTray.Tray.Count == m_managerOrder.Order.Count);
     }
 
     private void CheckSolution()
     {
         ActivityBase.PlaySound(m_config.AudioIds.Bell);
+        m_bell.Shine(false);
         m_correct = true;
         for (var i = 0; i < m_managerOrder.Order.Count; i++)
             if (DinerOrder.IsWrong(m_managerOrder.Order, m_managerTray.Tray, i))

@@ -386,7 +386,7 @@ public class GachaPopActivity : ActivityBase
         var points = Config.GetScore(count);
         AddScore(points);
         PlayEffect("Points", orb, "+" + points.ToString("0", CultureInfo.InvariantCulture));
-        if (count >= Config.orbsForHappyAnimation)
+        if (count >= Config.orbsForHappyAnimation && m_state == State.Playing)
             m_gachaAnimation.CrossFade("happy");
         m_clearedForBomb += count;
         if (Config.itemsForBomb > 0 && m_clearedForBomb >= Config.itemsForBomb)

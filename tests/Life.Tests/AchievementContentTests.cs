@@ -15,8 +15,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class AchievementContentTests
 {
-    private const string NotYet = "needs-riddle";
-
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -77,7 +75,7 @@ public sealed class AchievementContentTests
         while (english.FirstOrDefault(next => !open.Contains(next) && next.PrerequisitesMet(open)) is { } next)
             open.Add(next);
         foreach (var achievement in english.Except(open))
-            Check(achievement, achievement.previous is [NotYet] && achievement.goals is [AchievementConditionDailyRiddle], "it never begins");
+            Check(achievement, false, "it never begins");
         var stickersWanted = english.SelectMany(static achievement => achievement.goals).OfType<AchievementConditionGetEmoticon>().Where(static goal => goal.emoticon == null).Sum(static goal => goal.count);
         Assert.True(stickersWanted <= m_stickers.Count, $"{stickersWanted} stickers are wanted, and there are {m_stickers.Count}");
         Assert.True(m_faults.Count == 0, string.Join('\n', m_faults.Distinct()));

@@ -23,6 +23,7 @@ public class HangmanTests
 
         for (var word = 1; word <= 2; word++)
         {
+            game.RunUntil(() => played.state == HangmanGame.State.Running, atMost: 5);
             while (!played.Rules.IsSolved)
                 Press(isRight: true);
             game.RunUntil(() => played.state == HangmanGame.State.Winning, atMost: 1);

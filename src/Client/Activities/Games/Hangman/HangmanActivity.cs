@@ -11,16 +11,16 @@ public class HangmanActivity : ActivityBase
 
     protected override void Init(XDocument config)
     {
+        StartNewGame();
         m_game.Init(this, ActivityConfig.Read<HangmanConfig>(config.Root));
         DispatchLoadingComplete();
-        StartNewGame();
     }
 
     protected override void Reset()
     {
         App.Log.Info("[Hangman activity] Activity: Reset");
-        m_game.Restart();
         StartNewGame();
+        m_game.Restart();
     }
 
     /// <summary>Ends the play with the score that was set last: whoever leaves keeps what the last solved word brought.</summary>
@@ -30,6 +30,7 @@ public class HangmanActivity : ActivityBase
         DispatchActivityComplete(false);
     }
 
+    /// <summary>Before the game begins: what the screen shows goes when it is set again.</summary>
     private void StartNewGame()
     {
         App.Log.Info("[Hangman activity] Activity: New Game");

@@ -11,16 +11,12 @@ public class TwinCardsActivity : ActivityBase
 
     protected override void Init(XDocument config)
     {
+        m_menuManager!.SetScreen("TwinCardsScreen", true);
         m_game.Init(this, ActivityConfig.Read<TwinCardsConfig>(config.Root));
         DispatchLoadingComplete();
-        m_menuManager!.SetScreen("TwinCardsScreen", true);
     }
 
-    protected override void Reset()
-    {
-        m_game.StartGame();
-        m_menuManager!.SetScreen("TwinCardsScreen", true);
-    }
+    protected override void Reset() => m_game.StartGame();
 
     /// <summary>The time is up, or the player has had enough.</summary>
     public void Abort()

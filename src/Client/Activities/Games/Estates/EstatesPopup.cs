@@ -42,6 +42,9 @@ public class EstatesPopup : Component
     [Bind("YesButton")] private Button m_yesButton = null!;
     [Bind("NoButton")] private Button m_noButton = null!;
     [Bind("OkButton")] private Button m_okButton = null!;
+
+    /// <summary>The other player thinks.</summary>
+    [Bind("Waiting")] private SceneObject m_waiting = null!;
     private EstatesCell m_cell = null!;
 
     public event Action? OnPopupClosed;
@@ -75,6 +78,7 @@ public class EstatesPopup : Component
         var isQuestion = type is PopupType.BuyZone or PopupType.BuyHouse or PopupType.BuyOwnedZone;
         m_yesButton.Object.Active = m_noButton.Object.Active = isMyTurn && isQuestion;
         m_okButton.Object.Active = isMyTurn && !isQuestion;
+        m_waiting.Active = !isMyTurn;
         Object.Active = true;
         Object.GetAll<Tween>().ForEach(static tween => tween.Replay());
     }

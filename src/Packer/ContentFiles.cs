@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Security.Cryptography;
 using System.Text;
+using Nuvra.Protocol;
 
 namespace Nuvra.Packer;
 
@@ -22,6 +23,9 @@ internal sealed class ContentFiles(string content, string fonts)
 
     /// <summary>The lists of all that players can own.</summary>
     public IEnumerable<string> Items => World("items");
+
+    /// <summary>Stands for a zone with the doors in it.</summary>
+    public static string HashOfZone(string path) => Hash(ZoneFile.Read(path).ToString());
 
     private IEnumerable<string> World(string kind) => Path.Combine(content, "world", kind) is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];
 

@@ -144,7 +144,7 @@ internal sealed class Press
     /// <summary>"sounds.part.xml" in any package is no asset of its own: its entries go into the client's list "sounds.xml".</summary>
     private void HandOutParts(List<Package> packages)
     {
-        var lists = packages.Where(static package => package.Name == AssetLibrary.BuiltInPackage || package.Folder.EndsWith(Path.DirectorySeparatorChar + ListPackage, StringComparison.Ordinal)).SelectMany(static package => package.Sources).ToList();
+        var lists = packages.SelectMany(static package => package.Sources).Where(static source => !IsPart(source)).ToList();
         foreach (var part in packages.SelectMany(static package => package.Sources).Where(IsPart).DistinctBy(static source => source.Path).ToList())
         {
             var name = Path.GetFileName(part.Path)[..^PartEnding.Length] + ".xml";
@@ -249,7 +249,7 @@ internal sealed class Press
     /// <summary>Works out the shadows of all zones in which something changed, and adds them to the packages with their ground.</summary>
     private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
     {
-        foreach (var zone in m_files.Zones.Where(zone => memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) != m_files.HashOf(zone) || NeedsAny(changed, zone)))
+        foreach (var zone in m_files.Zones.Where(zone => memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) != ContentFiles.HashOfZone(zone) || NeedsAny(changed, zone)))
             if (new ZoneShadows(NewStage(packages.Where(package => NeedsAny([package], zone)))).Bake(zone) is var (ground, picture)
                 && packages.Find(package => ground.StartsWith(package.Name + ":", StringComparison.Ordinal)) is { } owner)
             {
@@ -334,7 +334,7 @@ internal sealed class Press
             }
         }
         // What is sound needs no second look, even while something else is not.
-        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), m_files.HashOf)), icons, new(packages.ToDictionary(
+        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), icons, new(packages.ToDictionary(
             static package => package.Name,
             static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
         if (!m_faults.IsEmpty)

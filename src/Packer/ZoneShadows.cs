@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Xml.Linq;
 using Nuvra.Engine;
+using Nuvra.Protocol;
 
 namespace Nuvra.Packer;
 
@@ -39,7 +40,7 @@ internal sealed class ZoneShadows(Stage stage)
         return (floor.Place.Parent!.Element("asset")!.Value, baker.Bake(light));
     }
 
-    private static IEnumerable<XElement> Placed(string file) => XDocument.Load(file).Root!.Element("layout")?.Elements("add") ?? [];
+    private static IEnumerable<XElement> Placed(string file) => ZoneFile.Read(file).Element("layout")?.Elements("add") ?? [];
 
     private static void Put(SceneObject thing, XElement place)
     {

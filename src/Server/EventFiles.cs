@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using static Nuvra.Protocol.ScriptNode;
 
 namespace Nuvra.Server;
 
@@ -33,10 +34,10 @@ internal sealed class EventFiles
 
     public void Read(XElement root)
     {
-        var name = MissionFiles.Required(root, "name");
+        var name = Required(root, "name");
         if (m_events.Exists(known => known.Name == name))
             throw new InvalidDataException($"There are two events called '{name}'");
-        var texts = new JsonObject { ["name"] = MissionFiles.Required(root, "displayName"), ["name.he"] = MissionFiles.Required(root, "displayName.he") };
+        var texts = new JsonObject { ["name"] = Required(root, "displayName"), ["name.he"] = Required(root, "displayName.he") };
         foreach (var language in (string[])["", ".he"])
         {
             texts[$"prizeHeader{language}"] = MissionFiles.Text(root, "prize", language);
@@ -49,7 +50,7 @@ internal sealed class EventFiles
     private static EventMission ReadMission(XElement mission)
     {
         var read = new EventMission(
-            MissionFiles.Required(mission, "name"), Enum.Parse<Scoring>(MissionFiles.Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
+            Required(mission, "name"), Enum.Parse<Scoring>(Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
             float.Parse(mission.Attribute("weight")?.Value ?? "1", CultureInfo.InvariantCulture), (int?)mission.Attribute("attempts") ?? 0, mission.Elements("goal").Concat(mission.Elements("find")).Count());
         if (read.Attempts > 0 && (read.Goals != 1 || (int?)mission.Element("goal")?.Attribute("target") > 1))
             throw new InvalidDataException($"'{read.Name}' counts attempts, so it needs one goal that is reached at once");
@@ -59,7 +60,7 @@ internal sealed class EventFiles
         return read;
     }
 
-    private static JsonObject MakeScript(XElement mission) => MissionFiles.Make(mission, MissionFiles.Required(mission, "name"), "", "", 0, Always);
+    private static JsonObject MakeScript(XElement mission) => MissionFiles.Make(mission, Required(mission, "name"), "", "", 0, Always);
 
     /// <summary>The event whose turn it is; none if the world has no events.</summary>
     /// <param name="now">Milliseconds since 1970.</param>

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using static Nuvra.Protocol.ScriptNode;
 
 namespace Nuvra.Server;
 
@@ -107,9 +108,6 @@ internal sealed class MissionFiles
             ["script"] = script.Write(""), ["script.he"] = script.Write(Hebrew),
         };
     }
-
-    internal static string Required(XElement part, string name) =>
-        part.Attribute(name)?.Value ?? throw new InvalidDataException($"A '{part.Name}' has no {name}: {part.Attribute("name")?.Value}");
 
     /// <summary>A text in one language; one that is there in English only is a fault.</summary>
     internal static string Text(XElement mission, string name, string ending) => mission.Element(name) is null ? ""

@@ -1,5 +1,5 @@
-using System.Globalization;
 using System.Xml.Linq;
+using static Nuvra.Protocol.ScriptNode;
 
 namespace Nuvra.Server;
 
@@ -26,7 +26,7 @@ internal sealed class MissionScript
             switch (part.Name.LocalName)
             {
                 case "goal":
-                    AddGoal(MissionFiles.Required(part, "name"), MissionFiles.Required(part, "event"), (int?)part.Attribute("target") ?? 1);
+                    AddGoal(Required(part, "name"), Required(part, "event"), (int?)part.Attribute("target") ?? 1);
                     break;
                 case "find":
                     AddFind(part);
@@ -41,7 +41,7 @@ internal sealed class MissionScript
                 throw new InvalidDataException($"The mission '{Name}' has a layer for a goal '{goal}' that it does not have");
     }
 
-    private string Name => MissionFiles.Required(m_mission, "name");
+    private string Name => Required(m_mission, "name");
 
     /// <param name="language">How the names of its texts end.</param>
     public string Write(string language)
@@ -70,7 +70,7 @@ internal sealed class MissionScript
             m_layers.Add((zone, goal), layout = new XElement("layout"));
         layout.Add(node.Name.LocalName switch
         {
-            "thing" => MakeThing(node, node.Attribute("event")?.Value),
+            "thing" => MakeThing(node, Required(node, "id"), node.Attribute("event")?.Value),
             "when" => MakeWhen(node),
             _ => [node],
         });
@@ -79,38 +79,21 @@ internal sealed class MissionScript
     /// <summary>The thing goes once it is found, so what is heard and seen then belongs to the whole mission.</summary>
     private void AddFind(XElement find)
     {
-        var id = MissionFiles.Required(find, "id");
-        var zone = MissionFiles.Required(find, "zone");
+        var id = Required(find, "id");
+        var zone = Required(find, "zone");
         var happening = $"{Name}-{id}";
         AddGoal(id, happening, 1);
-        foreach (var node in MakeThing(find, happening))
+        foreach (var node in MakeThing(find, id, happening))
             AddTo(zone, id, node);
         if ((find.Attribute("sound") ?? find.Attribute("effect")) != null)
             AddTo(zone, m_always, new XElement("action", new XElement("id", $"found-{id}"), new XElement("type", "PlayEffect"), new XElement("trigger", happening), new XElement("data",
                 $"{find.Attribute("sound")?.Value}|{find.Attribute("effect")?.Value}|{string.Join(',', Numbers(find, "at", "0 0 0"))}")));
     }
 
-    /// <param name="node">"at", "turn" and "scale" place it; "stand" is the place beside it from which one uses it.</param>
-    /// <param name="happening">What comes when it is tapped; without, it only stands there.</param>
-    private static XElement[] MakeThing(XElement node, string? happening)
-    {
-        var id = MissionFiles.Required(node, "id");
-        var scale = node.Attribute("scale")?.Value ?? "1";
-        var made = new XElement("add", new XElement("id", id), new XElement("asset", MissionFiles.Required(node, "asset")), new XElement(
-            "transform", Place("translate", Numbers(node, "at", "0 0 0")), Place("rotate", ["0", node.Attribute("turn")?.Value ?? "0", "0"]), Place("scale", [scale, scale, scale])));
-        if (happening == null)
-            return [made];
-        return
-        [
-            made, new XElement("interactive", new XElement("id", id), new XElement("event", happening), new XElement("radius", "0.6"), new XElement("hasCollider", "true"),
-                Place("pivot", Numbers(node, "stand", "0 0 0.8"))),
-        ];
-    }
-
     /// <summary>Its children are conditions, by their kinds; "any" of them is enough if it says so.</summary>
     private static XElement[] MakeWhen(XElement node)
     {
-        var happening = MissionFiles.Required(node, "event");
+        var happening = Required(node, "event");
         var id = node.Attribute("id")?.Value ?? $"when-{happening}";
         return
         [
@@ -119,15 +102,6 @@ internal sealed class MissionScript
                 new XElement("id", $"{id}-{index}"), new XElement("type", condition.Name.LocalName), new XElement("group", id), new XElement("data", condition.Value))),
         ];
     }
-
-    private static string[] Numbers(XElement node, string name, string usual)
-    {
-        var numbers = (node.Attribute(name)?.Value ?? usual).Split(' ');
-        return numbers.Length == 3 && numbers.All(static number => float.TryParse(number, CultureInfo.InvariantCulture, out _)) ? numbers
-            : throw new InvalidDataException($"'{name}' of '{node.Attribute("id")?.Value}' has to be three numbers");
-    }
-
-    private static XElement Place(string name, string[] numbers) => new(name, new XElement("x", numbers[0]), new XElement("y", numbers[1]), new XElement("z", numbers[2]));
 }
 
 /// <summary>XML within JSON, as clients read it: with square brackets.</summary>

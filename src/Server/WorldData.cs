@@ -46,7 +46,7 @@ internal sealed class WorldData
         if (Realms.Count == 0)
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
         foreach (var file in Files("zones", "*.xml"))
-            ReadXml(file, ReadZone);
+            ReadXml(file, _ => ReadZone(ZoneFile.Read(file)));
         ZoneHeaders = InBoth.Make(m_zoneHeaders, static list => list);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);

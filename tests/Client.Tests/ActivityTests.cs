@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Engine;
@@ -217,6 +218,14 @@ public sealed class ActivityTests : IDisposable
         public float Delay { get; set; } = 2;
         public int Count { get; set; }
         public ScaledParameter Speed { get; set; } = new(null);
+        public string[] Names { get; set; } = [];
+        public Wave[] Waves { get; set; } = [];
+        public Wave Last { get; set; } = new();
+    }
+
+    private sealed record Wave
+    {
+        public int[] Kinds { get; set; } = [];
     }
 
     [Fact]
@@ -225,5 +234,35 @@ public sealed class ActivityTests : IDisposable
         var settings = ActivityConfig.Read<Settings>(XElement.Parse("<Settings Count='3'><Speed initial='1' increase='1' cap='9'/></Settings>"));
         Assert.Equal((2, 3, 5), (settings.Delay, settings.Count, settings.Speed.GetValue(4)));
         Assert.Throws<FormatException>(() => ActivityConfig.Read<Settings>(XElement.Parse("<Settings Cuont='3'/>")));
+        settings = ActivityConfig.Read<Settings>(XElement.Parse("<Settings Names='a b, c'><Waves><Wave Kinds='1,2'/><Wave/></Waves><Last Kinds='7'/></Settings>"));
+        Assert.Equal(["a b", "c"], settings.Names);
+        Assert.Equal(["1 2", "", "7"], settings.Waves.Append(settings.Last).Select(static wave => string.Join(' ', wave.Kinds)));
+    }
+
+    [Fact]
+    public void What_shows_for_a_moment_goes_by_itself_and_is_used_again()
+    {
+        var stage = ClientStage.Make();
+        var shelf = stage.Create("Shelf");
+        var star = stage.Create("Star", shelf);
+        star.LocalPosition = new Vector3(0, 5, 0);
+        (star.Add<TweenScale>().Duration, star.Add<TweenRotation>().Style) = (0.5f, TweenStyle.Loop);
+        var moments = shelf.Add<Moments>();
+        var over = 0;
+        var first = moments.Play("Star", new Vector3(1, 0, 0), over: () => over++);
+        Step(6);
+        var second = moments.Play("Star");
+        Assert.Equal((false, new Vector3(1, 5, 0), true), (star.Live, first.Position, first != second));
+        Step(8);
+        Assert.Equal((1, false, true), (over, first.Live, second.Live));
+        Assert.Same(first, moments.Play("Star"));
+        moments.Clear();
+        Assert.Equal((1, false), (over, moments.Playing));
+
+        void Step(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+                stage.Step(0.05f);
+        }
     }
 }

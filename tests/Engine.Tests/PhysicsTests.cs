@@ -121,6 +121,21 @@ public class PhysicsTests
         Assert.Equal([new Vector2(0, 0), new Vector2(4.5f, 0), new Vector2(4, -3)], lawn.Require<PolygonCollider>().Points);
     }
 
+    [Fact]
+    public void A_press_in_the_world_reaches_the_nearest_thing_that_waits_for_one()
+    {
+        m_stage.Size = new Vector2(1280, 720);
+        m_stage.Create("Camera").Add<Camera>().Object.Position = new Vector3(0, 0, -10);
+        foreach (var (name, z) in (ValueTuple<string, int>[])[("Far", 5), ("Near", 0)])
+            Add<BoxCollider>(name, new Vector3(0, 0, z)).Pressed += hit => m_log.Add(hit.Collider.Object.Name);
+        Add<BoxCollider>("Deaf", new Vector3(0, 0, -5));
+        Press(640);
+        Press(0);
+        Assert.Equal(["Near"], m_log);
+
+        void Press(int x) => m_stage.Step(new FrameInput { Pointer = new Vector2(x, 360), Pressed = true, Released = true }, 1 / 60f);
+    }
+
     private T Add<T>(string name, Vector3 position) where T : Collider
     {
         var collider = m_stage.Create(name).Add<T>();

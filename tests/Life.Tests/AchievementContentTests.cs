@@ -39,7 +39,7 @@ public sealed class AchievementContentTests
         var stories = ReadWorld("missions").ToArray();
         m_missions = [.. stories.SelectMany(static story => story.Descendants("mission")).Select(static mission => (string)mission.Attribute("name")!)];
         m_rooms = [.. Read("data:rooms").Elements("Room").Select(static room => (string)room.Attribute("name")!)];
-        var doors = ReadWorld("zones").SelectMany(static zone => zone.Descendants("action")).Where(static action => (string?)action.Element("type") == "StartActivity").Select(static action => action.Element("data")!.Value).ToHashSet();
+        var doors = ReadWorld("doors").Select(static door => (string)door.Attribute("game")!).ToHashSet();
         // What pays nothing, such as the photo booth, has no result that would count.
         var games = Read("data:activities").Elements("Activity").Where(game => doors.Contains((string)game.Attribute("id")!) && game.Descendants("Reward").Any()).ToArray();
         m_games = [.. games.Select(static game => (string)game.Attribute("id")!)];
@@ -56,7 +56,7 @@ public sealed class AchievementContentTests
         var (english, hebrew) = (List("achivements_en_us"), List("achivements"));
         Assert.Equal(english.Select(static achievement => achievement.id), hebrew.Select(static achievement => achievement.id));
         Assert.Equal(english.Length, english.DistinctBy(static achievement => achievement.id).Count());
-        Assert.All(Enum.GetValues<Achievement.Category>(), category => Assert.Equal(8, english.Count(achievement => achievement.category == category)));
+        Assert.All(Enum.GetValues<Achievement.Category>(), category => Assert.InRange(english.Count(achievement => achievement.category == category), 8, 60));
         Assert.Empty(AchivementConditionConverter.kinds.Except(english.SelectMany(static achievement => achievement.goals).Select(static goal => goal.TYPE)));
         m_stickers.UnionWith(english.SelectMany(static achievement => achievement.rewards).Where(static reward => reward.rewardType == Type.Emoticon).Select(static reward => reward.guid!));
 

@@ -7,6 +7,7 @@ using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Engine;
+using Nuvra.Protocol;
 
 namespace Nuvra.Life.Tests;
 
@@ -24,7 +25,7 @@ public sealed class MissionContentTests
         var missions = MissionManager.instance!.allMissions;
         Assert.NotEmpty(missions);
         var inZones = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
-            .SelectMany(static file => XDocument.Load(file).Descendants("event")).Select(static raised => raised.Value).ToHashSet();
+            .SelectMany(static file => ZoneFile.Read(file).Descendants("event")).Select(static raised => raised.Value).ToHashSet();
         var sounds = ReadIds(game, "data:sounds").Concat(ReadIds(game, "builtin:XML/VisualEffects")).Append("").ToHashSet();
         var place = game.Stage.Create("Place");
         place.Active = false;

@@ -55,16 +55,16 @@ public sealed class StickerTests
         var me = Player.instance!.avatar!.data!;
         var album = EmoticonManager.instance!.EmoticonAlbum!;
         var cells = ShowAlbum(game, album, me);
-        Assert.Equal((36, 36), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
-        Assert.Equal(6, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
-        Assert.Equal(12, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
+        Assert.Equal((84, 84), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
+        Assert.Equal(14, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
+        Assert.Equal(26, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
         Assert.Equal(me.inventory.emoticonbar.Order(), CanChoose(cells).Order());
         Assert.DoesNotContain(game.Log, static line => line.Contains("CatalogPage]", StringComparison.Ordinal) || line.Contains("Exception", StringComparison.Ordinal) || line.Contains("[StickersPage]", StringComparison.Ordinal));
 
         // Somebody else's can only be looked at, and a page with faults shows what is sound.
         var other = new AvatarModel { guid = "other" };
         other.AddEmoticon("emoticon_pagaz");
-        album.pages = [album.pages[^1]];
+        album.pages = [Array.Find(album.pages, static page => page.unlock == "emoticon_pagaz")!];
         album.pages[0].items[0].value = "emoticon_of_tomorrow";
         album.pages[0].items[1].id = "nowhere";
         cells = ShowAlbum(game, album, other);

@@ -1,6 +1,5 @@
 using System.Numerics;
 using System.Reflection;
-using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
@@ -10,6 +9,7 @@ using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
+using Nuvra.Protocol;
 
 namespace Nuvra.Life.Tests;
 
@@ -212,7 +212,7 @@ public class StoryTests
     private static void PlayGameOf(TestGame game, string wanted)
     {
         var (zone, group) = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
-            .SelectMany(static file => XDocument.Load(file).Descendants("cgroup").Select(group => (Path.GetFileNameWithoutExtension(file), group)))
+            .SelectMany(static file => ZoneFile.Read(file).Descendants("cgroup").Select(group => (Path.GetFileNameWithoutExtension(file), group)))
             .Single(entry => entry.group.Element("event")!.Value == wanted);
         GoTo(game, zone);
         var result = group.Parent!.Elements("condition").Single(condition => condition.Element("group")!.Value == group.Element("id")!.Value);

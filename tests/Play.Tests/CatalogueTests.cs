@@ -8,13 +8,18 @@ using Nuvra.Server;
 
 namespace Nuvra.Play.Tests;
 
-/// <summary>The client's lists and configurations as it gets and reads them: mini-games, levels, and what both pay.</summary>
+/// <summary>
+/// The client's lists and configurations as it gets and reads them: mini-games with all that they name, levels, and what
+/// both pay. A fault names the file and the entry.
+/// </summary>
 [Collection("One game at a time")]
 public sealed partial class CatalogueTests
 {
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
+    private HashSet<string>? m_texts;
+    private HashSet<string>? m_sounds;
 
     public CatalogueTests()
     {
@@ -43,6 +48,22 @@ public sealed partial class CatalogueTests
         Assert.Empty(m_faults);
     }
 
+    [Fact]
+    public void Every_door_leads_to_a_game_and_stands_somewhere()
+    {
+        var games = Read("data:activities").Elements("Activity").Select(static game => (string)game.Attribute("id")!).ToHashSet();
+        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")))
+        {
+            var (name, door) = ("doors/" + Path.GetFileName(file), XElement.Load(file));
+            if ((string?)door.Attribute("game") is var game && !games.Contains(game ?? ""))
+                m_faults.Add($"{name} leads to the game '{game}', which is not there");
+            if ((string?)door.Attribute("zone") is var zone && m_world.FindZone(zone ?? "") == null)
+                m_faults.Add($"{name} stands in the zone '{zone}', which is not there");
+            Demand<Template>(name, (string?)door.Attribute("asset") ?? "");
+        }
+        Assert.Empty(m_faults);
+    }
+
     private void Check(string entry, ActivityDefinition activity)
     {
         Demand<Texture>(entry, activity.background);
@@ -63,11 +84,17 @@ public sealed partial class CatalogueTests
     {
         if (name.Length == 0)
             m_faults.Add($"{entry} has no name");
-        Demand<Template>(entry, prefab);
+        if (Demand<Template>(entry, prefab))
+            CheckKeys(prefab, m_stage.Assets.Get<Template>(prefab)!.Text);
+        if (rewards.GroupBy(static tier => tier.score).FirstOrDefault(static tiers => tiers.Count() > 1) is { } same)
+            m_faults.Add($"{entry} has two rewards for {same.Key} points");
         Demand<TextAsset>(entry, prefab.Split(':')[0] + ":play");
         if (Demand<TextAsset>(entry, config))
+        {
+            CheckSounds(config);
             m_faults.AddRange(Read(config).DescendantsAndSelf().Attributes().Where(static value => Clock().IsMatch(value.Name.LocalName) && float.TryParse(value.Value, out var seconds) && seconds <= 0)
                 .Select(value => $"{config}: the clock {value.Name} stands at {value.Value}"));
+        }
         // What sells something, as the photo booth and the prize machine do, has no result to pay for.
         if (!rewards.Any() && !Read(config).DescendantsAndSelf().Attributes().Any(static value => value.Name.LocalName is "PhotoPrice" or "GachaCost"))
             m_faults.Add($"{entry} pays nothing");
@@ -79,6 +106,26 @@ public sealed partial class CatalogueTests
         });
         foreach (var reward in rewards.SelectMany(static tier => tier.rewards).Concat(prizes))
             Check(entry, reward);
+    }
+
+    /// <summary>Labels name their texts by keys.</summary>
+    private void CheckKeys(string file, string text)
+    {
+        var known = m_texts ??= [.. ((string[])["general", "hud", "menus"]).SelectMany(table => Keys($"data:{table}_he_il"))];
+        m_faults.AddRange(Key().Matches(text).Select(static match => match.Groups[1].Value).Where(key => !known.Contains(key)).Select(key => $"{file} has a label for the text {key}, which is not there"));
+    }
+
+    /// <summary>Settings name sounds and tunes in attributes or elements that say so, or in an element full of them.</summary>
+    private void CheckSounds(string file)
+    {
+        var known = m_sounds ??= [.. Read("data:sounds").Descendants("Effect").Concat(Read("data:music").Descendants()).Select(static entry => (string?)entry.Attribute("id") ?? "")];
+        var settings = Read(file).DescendantsAndSelf().ToList();
+        var named = settings.SelectMany(static element => element.Attributes().Where(value => Sounds().IsMatch(element.Name.LocalName) || Sounds().IsMatch(value.Name.LocalName)).Select(static value => (value.Name, value.Value)))
+            .Concat(settings.Where(static element => !element.HasElements && Sounds().IsMatch(element.Name.LocalName)).Select(static element => (element.Name, element.Value)));
+        foreach (var (name, value) in named)
+            foreach (var id in value.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+                if (!known.Contains(id) && !float.TryParse(id, out _))
+                    m_faults.Add($"{file}: {name} is '{id}', and there is no such sound or tune");
     }
 
     private void Check(string entry, RewardModel reward)
@@ -150,6 +197,12 @@ public sealed partial class CatalogueTests
     private XElement Read(string id) => Xml.Parse(m_stage.Assets.Get<TextAsset>(id)!.Text).Root!;
 
     private HashSet<string> Keys(string table) => [.. Read(table).Elements().Select(static text => (string)text.Attribute("id")!)];
+
+    [GeneratedRegex("^(Audio|Sound|Music)")]
+    private static partial Regex Sounds();
+
+    [GeneratedRegex("\"([A-Z][A-Z0-9]*(?:_[A-Z0-9]+)*__[A-Z0-9_]+)\"")]
+    private static partial Regex Key();
 
     [GeneratedRegex("^(game|round|turn|total|play)(Time|Duration|Timeout)$", RegexOptions.IgnoreCase)]
     private static partial Regex Clock();

@@ -50,6 +50,8 @@ public sealed class CrowdTests
             bytes.Sort();
             TestContext.Current.SendDiagnosticMessage($"{activity.id}: half within {times[times.Count / 2]:0.00} ms and {bytes[bytes.Count / 2]} bytes, 99 % within {times[times.Count * 99 / 100]:0.00} ms");
             Assert.InRange(times[times.Count * 99 / 100], 0, 2);
+            // Something may happen in every other frame, but nothing is made while things only move.
+            Assert.Equal((activity.id, 0), (activity.id, bytes[bytes.Count / 4]));
         }
     }
 

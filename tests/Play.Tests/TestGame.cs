@@ -226,8 +226,8 @@ public sealed class TestGame : IDisposable
     /// <summary>Classes of the client keep static instances; each game begins without any.</summary>
     private static void ForgetEarlierGames()
     {
-        foreach (var type in typeof(App).Assembly.GetTypes().Where(static type => !type.ContainsGenericParameters))
-            foreach (var field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+        foreach (var type in typeof(App).Assembly.GetTypes().SelectMany(static type => new[] { type, type.BaseType }).Where(static type => type?.Assembly == typeof(App).Assembly && !type.ContainsGenericParameters))
+            foreach (var field in type!.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
                     field.SetValue(null, null);
     }

@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 namespace Nuvra.Client.Account;
 
 /// <summary>Logs accounts in and out, makes temporary ones, and keeps the login of the running client.</summary>
-public class AuthClient : ManagerBase
+public class AuthClient : ManagerBase<AuthClient>
 {
     public sealed class AuthResponseData
     {
@@ -37,8 +37,6 @@ public class AuthClient : ManagerBase
     /// <summary>Code and text of the server, or -1 for an answer that could not be read.</summary>
     public static event Action<int, string?>? OnAuthenticateError;
 
-    public static AuthClient? instance { get; private set; }
-
     public bool isLoggedIn { get; private set; }
     public string loginToken { get; private set; } = "";
     public DateTime loginExpires { get; private set; }
@@ -54,8 +52,6 @@ public class AuthClient : ManagerBase
         ClearLogin();
         SetReady();
     }
-
-    protected override void CreateGlobalInstance() => instance = this;
 
     /// <summary>Logs in; one of the two events tells how it went.</summary>
     public void Authenticate(string uid, string pwd, bool rememberSession, bool rememberPassword)

@@ -23,8 +23,6 @@ public class AvatarManagerScreen : MenuScreen
         SetTextReversed("ChangeRealmButtonLabel", "AVATAR_MANAGE_SCREEN_CHANGE_REALM");
     }
 
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         var record = Player.instance?.avatar?.data;

@@ -5,16 +5,12 @@ namespace Nuvra.Client.Account;
 /// <summary>Logging in, or making a new avatar.</summary>
 public class ChooseLoginRegisterScreen : MenuScreen
 {
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param, string? guid)
     {
         SetText("HeaderLabel", "SCREEN_CHOOSE__HEADER");
         SetText("CreateNewLabel", "SCREEN_CHOOSE__CREATE_NEW");
         SetText("LoginLabel", "SCREEN_CHOOSE__LOGIN");
     }
-
-    protected override void OnHide() { }
 
     /// <summary>It may be the first screen of all.</summary>
     public override bool OnEscape() => m_menuManager!.Back();

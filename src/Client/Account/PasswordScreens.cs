@@ -19,8 +19,6 @@ public class ResetPasswordScreen : MenuScreen
     [Bind("ResultLabel")] private Label m_result = null!;
     private bool m_isInGame;
 
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param, string? guid)
     {
         m_isInGame = param == FROM_SETTINGS;

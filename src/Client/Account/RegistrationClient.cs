@@ -3,7 +3,7 @@ using Newtonsoft.Json;
 namespace Nuvra.Client.Account;
 
 /// <summary>Gives accounts a chosen name and password, and asks beforehand whether these would do. One question at a time.</summary>
-public class RegistrationClient : ManagerBase
+public class RegistrationClient : ManagerBase<RegistrationClient>
 {
     public const string USERNAME_FIELD_NAME = "username";
     public const string PASSWORD_FIELD_NAME = "password";
@@ -52,16 +52,12 @@ public class RegistrationClient : ManagerBase
     public static event Action<ValidationType, string>? OnValidationSuccess;
     public static event Refusal? OnValidationFailed;
 
-    public static RegistrationClient? instance { get; private set; }
-
     protected override void OnInit()
     {
         m_username = m_password = "";
         m_inProgress = false;
         SetReady();
     }
-
-    protected override void CreateGlobalInstance() => instance = this;
 
     /// <summary>Gives the account that is logged in a name and password of its own.</summary>
     public void UpdateExisting(string username, string password, AvatarModel.Gender gender, int skinTone) => Send(

@@ -4,7 +4,7 @@ using System.Xml;
 namespace Nuvra.Client.Account;
 
 /// <summary>Remembers the accounts that were last logged in on this device, in an enciphered file.</summary>
-public class StoredSessionManager : ManagerBase
+public class StoredSessionManager : ManagerBase<StoredSessionManager>
 {
     public const int MAX_STORED_SESSIONS = 5;
 
@@ -20,8 +20,6 @@ public class StoredSessionManager : ManagerBase
 
     /// <summary>Files that had been set aside, whose accounts are in the list again.</summary>
     private readonly List<string> m_rescued = [];
-
-    public static StoredSessionManager? instance { get; private set; }
 
     public bool hasStoredSession => m_storedSessions.Count > 0;
 
@@ -40,8 +38,6 @@ public class StoredSessionManager : ManagerBase
         SortAndTrim();
         SetReady();
     }
-
-    protected override void CreateGlobalInstance() => instance = this;
 
     public void StartSession()
     {

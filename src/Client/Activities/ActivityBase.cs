@@ -18,6 +18,8 @@ public abstract class ActivityBase : Component
     /// <summary>Seconds that a player waits for what a reward is; then what is known is paid.</summary>
     private const float REWARD_PATIENCE = 5;
 
+    private const float MUSIC_FADE = 0.75f;
+
     protected ActivitiesMenuManager? m_menuManager;
 
     /// <summary>Two players at one keyboard.</summary>
@@ -238,6 +240,19 @@ public abstract class ActivityBase : Component
         App.Log.Warning("[ActivityBase] Player is null");
         return null;
     }
+
+    // ---- For all that belongs to a game
+
+    /// <param name="id">As in the list of sounds; none without.</param>
+    /// <param name="pitch">1 is as it was made, 2 an octave higher.</param>
+    public static void PlaySound(string id, float pitch = 1)
+    {
+        if (id.Length > 0)
+            SoundEffectManager.Instance?.Play(id, pitch: pitch);
+    }
+
+    /// <summary>Fades to a tune of the list of music.</summary>
+    public static void PlayMusic(string id) => MusicManager.instance?.CrossFade(id, MUSIC_FADE);
 
     protected Dictionary<string, object> DescribeEnd(bool aborted) => new()
     {

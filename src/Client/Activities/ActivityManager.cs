@@ -7,7 +7,7 @@ namespace Nuvra.Client.Activities;
 /// Knows all mini-games and runs one at a time, from the start screen to the way back. Whatever goes wrong on the way ends in
 /// the world again.
 /// </summary>
-public class ActivityManager : ManagerBase
+public class ActivityManager : ManagerBase<ActivityManager>
 {
     public enum State
     {
@@ -51,8 +51,6 @@ public class ActivityManager : ManagerBase
     /// <summary>Packages that the game lives off, from its start screen to the way back.</summary>
     private string[] m_packages = [];
 
-    public static ActivityManager? instance { get; private set; }
-
     /// <summary>All games by their ids.</summary>
     public IReadOnlyDictionary<string, ActivityDefinition> activities => m_activities;
 
@@ -82,8 +80,6 @@ public class ActivityManager : ManagerBase
         SetState(State.LoadingConfig);
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnEnabled()
     {
         ClearLastActivity(CacheDataType.None);
@@ -95,12 +91,6 @@ public class ActivityManager : ManagerBase
     {
         ActivityBase.OnActivityComplete -= OnActivityComplete;
         ActivityBase.OnInAppPurchaseMade -= OnInAppPurchaseMade;
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     // ---- What others ask for

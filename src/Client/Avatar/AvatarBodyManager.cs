@@ -7,7 +7,7 @@ namespace Nuvra.Client.Avatar;
 /// Loads once what every avatar is made of: the body, skins and faces, the clothes under which nobody is bare, and the
 /// list of movements.
 /// </summary>
-public class AvatarBodyManager : ManagerBase
+public class AvatarBodyManager : ManagerBase<AvatarBodyManager>
 {
     public enum State
     {
@@ -40,20 +40,10 @@ public class AvatarBodyManager : ManagerBase
     private Template? m_avatarPrefab;
     private State m_state;
 
-    public static AvatarBodyManager? instance { get; private set; }
-
     /// <summary>Names of clips by their id; each id has one or several that look alike. None until the list is there.</summary>
     public IReadOnlyDictionary<string, string[]>? animations { get; private set; }
 
     protected override void OnInit() => SetState(State.Init);
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     /// <summary>Makes a body with skin and face, wearing nothing.</summary>
     public SceneObject? CreateAvatarBody(AvatarModel.Gender gender, int skinTone)

@@ -3,7 +3,7 @@ namespace Nuvra.Client.Avatar;
 /// <summary>
 /// Keeps the avatars of the others in the room, lets them do what their players do, and makes the player's own.
 /// </summary>
-public class AvatarManager : ManagerBase
+public class AvatarManager : ManagerBase<AvatarManager>
 {
     public enum State
     {
@@ -44,8 +44,6 @@ public class AvatarManager : ManagerBase
     private float m_batchTime;
     private bool m_visible;
 
-    public static AvatarManager? instance { get; private set; }
-
     /// <summary>Where looks wait while they are built.</summary>
     public SceneObject visualContainer { get; private set; } = null!;
 
@@ -68,14 +66,6 @@ public class AvatarManager : ManagerBase
         m_avatarCreationBatchSize = size > 0 ? size : DEFAULT_AVATAR_LOAD_BATCH_SIZE;
         ShowAvatars();
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     protected override void OnEnabled()

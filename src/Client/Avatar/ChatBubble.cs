@@ -8,7 +8,7 @@ namespace Nuvra.Client.Avatar;
 /// other's way, and bubbles into the picture.
 /// </summary>
 [Order(110)]
-public class ChatBubbleManager : ManagerBase
+public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
 {
     private const int INITIAL_BUBBLE_POOL_SIZE = 20;
     private const string TEMPLATE = "Prefabs/Chat/ChatBubble";
@@ -18,22 +18,12 @@ public class ChatBubbleManager : ManagerBase
     private readonly List<Rect> m_names = [];
     private SceneObject? m_bubblesContainer;
 
-    public static ChatBubbleManager? instance { get; private set; }
-
     protected override void OnInit()
     {
         Binding.BindGameObject(this, ref m_bubblesContainer, "BubblesContainer");
         while (m_chatBubblePool.Count < INITIAL_BUBBLE_POOL_SIZE)
             CreateNewBubble();
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public ChatBubble GetBubble()

@@ -1,7 +1,7 @@
 namespace Nuvra.Client.Avatar;
 
 /// <summary>Knows all stickers and the album, and shows the stickers that avatars play.</summary>
-public class EmoticonManager : ManagerBase
+public class EmoticonManager : ManagerBase<EmoticonManager>
 {
     public enum State
     {
@@ -23,8 +23,6 @@ public class EmoticonManager : ManagerBase
     private AssetRequest? m_picturesRequest;
     private State m_state;
 
-    public static EmoticonManager? instance { get; private set; }
-
     /// <summary>None before it has arrived.</summary>
     public EmoticonCatalogModel? EmoticonAlbum { get; private set; }
 
@@ -37,14 +35,6 @@ public class EmoticonManager : ManagerBase
     public static string AssetId(string asset) => $"emoticons-{Game.instance?.GetLocale(toLowerCase: true)}:{asset}";
 
     protected override void OnInit() => SetState(State.Init);
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     public EmoticonModel? GetEmoticon(string name) => m_emoticons?.GetValueOrDefault(name);
 

@@ -11,7 +11,7 @@ public sealed class ItemRequest(string guid, string? ownerId = null) : AsyncRequ
 /// <summary>
 /// Fetches the records of items and keeps them. What several callers ask for in one frame leaves as one request.
 /// </summary>
-public class ItemManager : ManagerBase
+public class ItemManager : ManagerBase<ItemManager>
 {
     private sealed class CachedItemData
     {
@@ -31,22 +31,12 @@ public class ItemManager : ManagerBase
     private readonly List<string> m_queuedRequests = [];
     private int m_maxCacheSize;
 
-    public static ItemManager? instance { get; private set; }
-
     protected override void OnInit()
     {
         m_itemCache.Clear();
         m_queuedRequests.Clear();
         m_maxCacheSize = Math.Max(1, Config.Instance?.GetValue("max_item_size", DEFAULT_CACHE_SIZE) ?? DEFAULT_CACHE_SIZE);
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     /// <summary>Calls back once, at once for an item that is known. Nothing is asked for without a name.</summary>

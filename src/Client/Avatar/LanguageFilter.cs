@@ -3,7 +3,7 @@ using Nuvra.Protocol;
 namespace Nuvra.Client.Avatar;
 
 /// <summary>Decides whether a text that a player typed may be shown to others.</summary>
-public class LanguageFilter : ManagerBase
+public class LanguageFilter : ManagerBase<LanguageFilter>
 {
     public enum State
     {
@@ -36,17 +36,7 @@ public class LanguageFilter : ManagerBase
     private bool m_hasDictionaries;
     private State m_state;
 
-    public static LanguageFilter? instance { get; private set; }
-
     protected override void OnInit() => SetState(State.Loading);
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     private void SetState(State state)
     {

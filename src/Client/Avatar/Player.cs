@@ -4,7 +4,7 @@ namespace Nuvra.Client.Avatar;
 /// Who plays: owns the player's avatar and record, saves what changed of it, gives rewards, and knows whether the player
 /// may chat.
 /// </summary>
-public class Player : ManagerBase
+public class Player : ManagerBase<Player>
 {
     public enum State
     {
@@ -47,8 +47,6 @@ public class Player : ManagerBase
     /// <summary>The record is on the server.</summary>
     public static event Action? OnAvatarSaved;
 
-    public static Player? instance { get; private set; }
-
     /// <summary>Hears each time that the avatar is ready.</summary>
     public Action<PlayerAvatar>? OnAvatarReady { get; set; }
 
@@ -76,14 +74,6 @@ public class Player : ManagerBase
         m_profileCam = rig?.Make(Stage, Stage.Lookup.ByName("MainSceneContainer")).Get<ProfilePictureCamera>();
         m_state = State.Inactive;
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public void SetPlayerAvatar(string guid)

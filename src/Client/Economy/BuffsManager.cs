@@ -8,7 +8,7 @@ namespace Nuvra.Client.Economy;
 /// Boosts that last a while: more experience, more coins, or quicker feet. One of each kind can run. When one was started
 /// stands in the player's record, so it goes on while the player is away.
 /// </summary>
-public class BuffsManager : ManagerBase
+public class BuffsManager : ManagerBase<BuffsManager>
 {
     public enum State
     {
@@ -102,8 +102,6 @@ public class BuffsManager : ManagerBase
     /// <summary>Whose boosts are active.</summary>
     private string? m_currentPlayer;
 
-    public static BuffsManager? instance { get; private set; }
-
     /// <summary>The active boost of each kind, or none.</summary>
     public Dictionary<BuffData.BuffType, BuffData?>? activeBuffsByType { get; set; }
 
@@ -121,14 +119,6 @@ public class BuffsManager : ManagerBase
         activeBuffsByType = [];
         m_configRequest = PackageManager.instance!.GetAsset($"{package}:buffs-config");
         m_state = State.LoadConfig;
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     protected override void OnFrameStep()

@@ -43,12 +43,10 @@ public sealed class DailyBonusReward
 }
 
 /// <summary>Knows what the player gets today for coming.</summary>
-public class DailyBonusManager : ManagerBase
+public class DailyBonusManager : ManagerBase<DailyBonusManager>
 {
     /// <summary>The record's tracked event for the day of the last reward, counted from 1970. It is saved together with that reward.</summary>
     private const string LAST_DAY = "last_daily_bonus";
-
-    public static DailyBonusManager? instance { get; private set; }
 
     public DailyBonusModel? dailyBonus { get; private set; }
 
@@ -61,14 +59,6 @@ public class DailyBonusManager : ManagerBase
     private static int today => (int)(NuvraTime.steadyNow - DateTime.UnixEpoch).TotalDays;
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     /// <summary>Asks the server anew what there is today.</summary>
     public void UpdateData()

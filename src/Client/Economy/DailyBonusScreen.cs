@@ -37,8 +37,6 @@ public class DailyBonusScreen : MenuScreen
     /// <param name="guid">Not used.</param>
     protected override void OnShow(string? param, string? guid) => m_ftue = param == "FTUE";
 
-    protected override void OnHide() { }
-
     protected override void OnFrameStep()
     {
         switch (state)

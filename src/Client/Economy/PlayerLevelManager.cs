@@ -7,7 +7,7 @@ namespace Nuvra.Client.Economy;
 /// Turns the player's experience into levels: one for the whole world, and one for each city. The first belongs to a rank,
 /// which has a badge.
 /// </summary>
-public class PlayerLevelManager : ManagerBase
+public class PlayerLevelManager : ManagerBase<PlayerLevelManager>
 {
     /// <param name="expId">The zone group, or "general".</param>
     /// <param name="newLevel">The level reached.</param>
@@ -43,21 +43,11 @@ public class PlayerLevelManager : ManagerBase
     /// <summary>Once for all experience that was added, with the level it led to.</summary>
     public static event AvatarLevelUp? OnXpChange;
 
-    public static PlayerLevelManager? instance { get; private set; }
-
     protected override void OnInit()
     {
         m_levels = [];
         m_configRequest = new AssetAttempts(DataPaths.Find("levels"));
         m_state = State.LoadingConfig;
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     protected override void OnFrameStep()

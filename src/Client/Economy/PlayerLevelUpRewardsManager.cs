@@ -4,7 +4,7 @@ using System.Xml.Linq;
 namespace Nuvra.Client.Economy;
 
 /// <summary>Knows what each new level brings.</summary>
-public class PlayerLevelUpRewardsManager : ManagerBase
+public class PlayerLevelUpRewardsManager : ManagerBase<PlayerLevelUpRewardsManager>
 {
     public enum State
     {
@@ -39,8 +39,6 @@ public class PlayerLevelUpRewardsManager : ManagerBase
     private Template? m_itemTemplate;
     private Template? m_textureTemplate;
 
-    public static PlayerLevelUpRewardsManager? instance { get; private set; }
-
     /// <summary>Otherwise their file did not come, and whoever rises gets the rewards another day.</summary>
     public bool knowsRewards => m_levels.Length > 0;
 
@@ -53,14 +51,6 @@ public class PlayerLevelUpRewardsManager : ManagerBase
         m_itemRequest = new AssetAttempts($"{package}:RankUpPopup/LevelRewardItem");
         m_textureRequest = new AssetAttempts($"{package}:RankUpPopup/UnlockedTexture");
         m_state = State.Initializing;
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     protected override void OnFrameStep()

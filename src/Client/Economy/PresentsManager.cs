@@ -1,27 +1,17 @@
 namespace Nuvra.Client.Economy;
 
 /// <summary>Hands out presents: of up to three things the player keeps one, once for each present.</summary>
-public class PresentsManager : ManagerBase
+public class PresentsManager : ManagerBase<PresentsManager>
 {
     /// <summary>With the present's id behind it, the record's tracked event for one that was taken.</summary>
     private const string PRESENT_CLAIM_ID_PREFIX = "present::";
 
     private string m_claimId = "";
 
-    public static PresentsManager? instance { get; private set; }
-
     /// <summary>What the last present offers.</summary>
     public IReadOnlyList<RewardModel> choices { get; private set; } = [];
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     public void GivePresent(string presentClaimId, IReadOnlyList<RewardModel> presentChoice)
     {

@@ -85,8 +85,6 @@ public class ProgressionDisplayScreen : MenuScreen
         m_panelRanks.Active = panel == m_panelRanks;
     }
 
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         if (name == "AllRanks")

@@ -42,7 +42,7 @@ public sealed class TimedLootboxConfig
 }
 
 /// <summary>Keeps the time of the crate that opens now and then, and pays it out. Both times stand in the player's record.</summary>
-public class TimedLootboxManager : ManagerBase
+public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
 {
     public enum State
     {
@@ -68,8 +68,6 @@ public class TimedLootboxManager : ManagerBase
     /// <summary>Whose countdown it is.</summary>
     private string? m_currentPlayer;
 
-    public static TimedLootboxManager? instance { get; private set; }
-
     /// <summary>Called after the reward of a box was given.</summary>
     public Action? OnLootboxClaimed { get; set; }
 
@@ -87,14 +85,6 @@ public class TimedLootboxManager : ManagerBase
     {
         m_configRequest = new AssetAttempts(DataPaths.Find("timed_lootbox_config"));
         m_state = State.RequestConfig;
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     protected override void OnFrameStep()

@@ -51,3 +51,17 @@ public abstract class ManagerBase : Component
     public static int Sort(ManagerBase? a, ManagerBase? b) =>
         a == null || b == null ? 0 : a.m_initializationPriority.CompareTo(b.m_initializationPriority);
 }
+
+/// <summary>A manager of which there is one, known to everybody by its class: <c>Player.instance</c>.</summary>
+public abstract class ManagerBase<T> : ManagerBase where T : ManagerBase<T>
+{
+    public static T? instance { get; private set; }
+
+    protected override void CreateGlobalInstance() => instance = (T)this;
+
+    protected override void OnDestroyed()
+    {
+        if (instance == this)
+            instance = null;
+    }
+}

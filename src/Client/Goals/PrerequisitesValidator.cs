@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Nuvra.Client.Goals;
 
 /// <summary>Says whether a player may have or enter something, and tells the player what is missing.</summary>
-public class PrerequisitesValidator : ManagerBase
+public class PrerequisitesValidator : ManagerBase<PrerequisitesValidator>
 {
     /// <summary>Kind of a requirement that is not met.</summary>
     public enum PrerequisiteCheck
@@ -43,17 +43,7 @@ public class PrerequisitesValidator : ManagerBase
         public PrerequisiteError? Get(PrerequisiteCheck check) => errors == null ? null : Array.Find(errors, error => error.check == check);
     }
 
-    public static PrerequisitesValidator? instance { get; private set; }
-
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     /// <summary>Before there is an avatar, nothing is missing.</summary>
     /// <param name="prerequisites">Levels and the like.</param>

@@ -3,7 +3,7 @@ using System.Xml;
 namespace Nuvra.Client.Goals;
 
 /// <summary>Knows which buttons of the interface are locked, and until when. The buttons ask for themselves: see <see cref="ButtonPrerequisite"/>.</summary>
-public class UIPrerequisitesManager : ManagerBase
+public class UIPrerequisitesManager : ManagerBase<UIPrerequisitesManager>
 {
     public enum State
     {
@@ -20,17 +20,7 @@ public class UIPrerequisitesManager : ManagerBase
     private AssetAttempts? m_configRequest;
     private State m_state;
 
-    public static UIPrerequisitesManager? instance { get; private set; }
-
     protected override void OnInit() => SetState(State.Instancing);
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     private void SetState(State next)
     {

@@ -16,7 +16,7 @@ public sealed class NuvraTimeMessage
 /// <summary>
 /// The server's clock: its last answer plus the real time since then, in whole seconds. It is 0 before the first answer.
 /// </summary>
-public class NuvraTime : ManagerBase
+public class NuvraTime : ManagerBase<NuvraTime>
 {
     public enum State
     {
@@ -38,8 +38,6 @@ public class NuvraTime : ManagerBase
     private long m_requestTimestamp;
     private long m_latest;
     private State m_state;
-
-    public static NuvraTime? instance { get; private set; }
 
     public static DateTime nowDateTime => Utils.DateTimeFromEpochMiliseconds(nowMiliseconds);
 
@@ -69,8 +67,6 @@ public class NuvraTime : ManagerBase
     /// <summary>Real time since the start: whole seconds, in milliseconds.</summary>
     private static long currentTimestamp => (long)App.Clock.RealTime * 1000;
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnInit()
     {
         GatewayClient.instance.On("time", OnTime);
@@ -82,8 +78,7 @@ public class NuvraTime : ManagerBase
     {
         GatewayClient.instance.Off("time", OnTime);
         GameClient.instance.Off("time", OnTime);
-        if (instance == this)
-            instance = null;
+        base.OnDestroyed();
     }
 
     public void RequestTime()

@@ -4,7 +4,7 @@ namespace Nuvra.Client.Social;
 /// The player's mailbox. Nobody pushes letters: while the player stands in a room, it asks for new ones from time to time,
 /// and keeps what it got for the rest of the session.
 /// </summary>
-public class MailMessageManager : ManagerBase
+public class MailMessageManager : ManagerBase<MailMessageManager>
 {
     public enum State
     {
@@ -51,8 +51,6 @@ public class MailMessageManager : ManagerBase
     public static event MailMessageDeleted? OnMailMessageDeleted;
     public static event PollCompelte? OnPollComplete;
 
-    public static MailMessageManager? instance { get; private set; }
-
     public MailMessageModel[] Messages => [.. m_messages.Values];
     public int MessageCount => m_messages.Count;
 
@@ -74,14 +72,6 @@ public class MailMessageManager : ManagerBase
     {
         SetReady();
         SetState(State.Polling);
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public void SetState(State state)

@@ -1,7 +1,7 @@
 namespace Nuvra.Client.Social;
 
 /// <summary>Sends and deletes the player's photos, fetches everybody's, and says when the album is nearly full.</summary>
-public class PhotosManager : ManagerBase
+public class PhotosManager : ManagerBase<PhotosManager>
 {
     public enum LimitState
     {
@@ -27,8 +27,6 @@ public class PhotosManager : ManagerBase
     public static event PhotoUploaded? OnPhotoUploaded;
     public static event PhotoUploadFailed? OnPhotoUploadFailed;
 
-    public static PhotosManager? instance { get; private set; }
-
     public LimitState limitState => GetLimitState(m_photosCount, m_maximumPhotoLimit, m_firstWarningThreshold, m_secondWarningThreshold);
 
     /// <summary>The first warning comes at one number of photos only, the second one stays.</summary>
@@ -52,14 +50,6 @@ public class PhotosManager : ManagerBase
         player.OnAvatarReady = OnAvatarReady;
         if (player.avatar != null)
             OnAvatarReady(player.avatar);
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     private void OnAvatarReady(PlayerAvatar avatar)

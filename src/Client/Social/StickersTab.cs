@@ -113,7 +113,7 @@ public class StickersTab : LuggageTabAbstract
         UpdateArrows();
     }
 
-    /// <summary>What is said of single stickers. Without it they are explained like all others.</summary>
+    /// <summary>What is said of single stickers, as text or as the key of one. Without it they are explained like all others.</summary>
     private void ReadMessages()
     {
         m_customEmoticonMessages.Clear();
@@ -181,7 +181,7 @@ public class StickersTab : LuggageTabAbstract
             return;
         var param = sticker.acquisition.ToString();
         if (m_customEmoticonMessages.TryGetValue(sticker.name, out var message))
-            param += $"|{HebrewInput.HebrewFix(message)}";
+            param += $"|{StringManager.Instance?.GetString(message) ?? HebrewInput.HebrewFix(message)}";
         PopupManager.Instance?.Show("EmoticonObtainPopup", null, param, false);
     }
 

@@ -314,7 +314,7 @@ public sealed class CachedPackage(string name, string remoteBase)
 /// The one place from which assets come: it knows all packages, downloads each version once, keeps it on this machine, and
 /// lets go of those that nobody asked for lately.
 /// </summary>
-public class PackageManager : ManagerBase
+public class PackageManager : ManagerBase<PackageManager>
 {
     public enum State
     {
@@ -335,8 +335,6 @@ public class PackageManager : ManagerBase
     private double m_nextManifestRequest;
     private bool m_manifestRequested;
 
-    public static PackageManager? instance { get; private set; }
-
     public bool preloading => m_preloading.Count > 0;
 
     /// <summary>Some package is on its way: time that passes meanwhile is the line's, and nobody hangs.</summary>
@@ -353,14 +351,6 @@ public class PackageManager : ManagerBase
         m_preloading.Clear();
         m_state = State.FetchingManifest;
         RequestManifest();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     /// <summary>Asks for an asset by "package:asset"; a package of the player's language goes first.</summary>

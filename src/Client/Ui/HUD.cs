@@ -1,10 +1,9 @@
-using System.Globalization;
-
 namespace Nuvra.Client.Ui;
 
 /// <summary>
 /// What lies over the world while the player stands in it: chat, stickers, movements, and the ways to all other screens.
-/// What must happen when the player comes back to the world stands in HUDEvents.cs.
+/// What its buttons do, what it counts, and what must happen when the player comes back to the world stand in HUDButtons.cs,
+/// HUDBadges.cs and HUDEvents.cs.
 /// </summary>
 public partial class HUD : MenuScreen
 {
@@ -16,15 +15,6 @@ public partial class HUD : MenuScreen
         ClosingKeyboard = 3,
     }
 
-    private const string EDIT_ROOM_NORMAL = "furniter_icon";
-    private const string EDIT_ROOM_PRESSED = "furniter_icon_push";
-    private const string REGULAR_CATALOG_NORMAL = "catalog_icon";
-    private const string REGULAR_CATALOG_PRESSED = "catalog_icon_push";
-    private const string MULTIPLAYER_GAME = "MULTIPLAYER_GAME:";
-    private const string GAME_INFO = "GAME_INFO:";
-
-    private const float BLOG_CHECK_INTERVAL_SECONDS = 600;
-
     /// <summary>Seconds after which a bar that nobody uses hides.</summary>
     private const float BAR_PATIENCE = 5;
 
@@ -34,22 +24,9 @@ public partial class HUD : MenuScreen
     /// <summary>The chat line's own row on top of the keyboard.</summary>
     private const float CHAT_SHELF = 164;
 
-    /// <summary>What a figure does at which button.</summary>
-    internal static readonly Dictionary<string, string> EMOTES = new()
-    {
-        ["Animation1"] = "Hello", ["Animation2"] = "Joy", ["Animation3"] = "Dance1", ["Animation4"] = "Love", ["Animation5"] = "Laugh", ["Animation6"] = "Victory",
-        ["Animation7"] = "Happy", ["Animation8"] = "Dance2", ["Animation9"] = "Robot", ["Animation10"] = "Floss", ["Animation11"] = "Breakin", ["Animation12"] = "Dab",
-        ["Animation13"] = "Click", ["Animation14"] = "ArmWave", ["Animation15"] = "MoonWalk", ["Animation16"] = "Hype", ["Animation17"] = "StarPower",
-    };
-
     private States m_state = States.Hidden;
     private float m_timer;
-    private float m_blogCheckTimer;
-    private string? m_currentStore;
     private InterfaceRoot? root;
-    private float m_emoticonCooldown;
-    private int m_lastUserBlogPostRead;
-    private int m_lastReceivedBlogPostId;
     private bool m_showDailyReward;
     private bool m_showFTUE;
     private Camera? m_mainCamera;
@@ -258,22 +235,6 @@ public partial class HUD : MenuScreen
         m_animationsButton!.Enabled = Avatar?.visual?.IsCarEquipped != true;
     }
 
-    private void SetUpRoomButtons()
-    {
-        var zone = ZoneManager.instance?.data;
-        var room = PlayerRoomManager.instance;
-        m_currentStore = zone?.store;
-        var isEditable = room is { isEditable: true };
-        var isInRoom = room is { isInRoom: true };
-        m_clothesCatalogButton!.Object.Require<SpriteWidget>().Name = isEditable ? EDIT_ROOM_NORMAL : REGULAR_CATALOG_NORMAL;
-        m_clothesCatalogButton.PressedPicture = isEditable ? EDIT_ROOM_PRESSED : REGULAR_CATALOG_PRESSED;
-        m_clothesCatalogButton.Object.Active = string.IsNullOrEmpty(m_currentStore) || isEditable ? isEditable : !isInRoom;
-        m_editRoomButton!.Object.Active = isEditable;
-        m_likes!.Object.Active = isInRoom;
-        if (isInRoom)
-            m_likes.Init(room!.owner ?? "", zone?.zoneGroup ?? "");
-    }
-
     protected override void OnFrameStep()
     {
         if (!initialized)
@@ -345,205 +306,5 @@ public partial class HUD : MenuScreen
             return;
         var share = root == null ? 0 : Math.Clamp(height / root.Size.Y, 0, 1);
         m_mainCamera.Viewport = new Rect(0, share, 1, 1 - share);
-    }
-
-    // ---- Badges and counters
-
-    public void SetMultiplayerListActive(bool active) => m_multiplayerGames!.Active = active;
-
-    public void UpdateMissionNotifications() => m_missionNotifications!.UpdateNotifications();
-
-    /// <summary>Hides the badge of the blog and asks anew.</summary>
-    public void InitBlogCounter()
-    {
-        m_newPostNotification!.Active = false;
-        m_blogCheckTimer = BLOG_CHECK_INTERVAL_SECONDS;
-    }
-
-    public void IncrementRoomLikeCounter() => m_likes?.IncrementLikeCounter();
-
-    private void OnPlayerRoomLiked(MessageRoomLiked message) => IncrementRoomLikeCounter();
-
-    private void OnMailMessageReceived(MailMessageModel message) => ShowUnreadMail();
-
-    private void OnMissionChanged(Mission mission) => UpdateMissionNotifications();
-
-    private void OnAchievementComplete(Achievement achievement) => UpdateMissionNotifications();
-
-    private void ShowUnreadMail()
-    {
-        var count = MailMessageManager.instance?.UnreadMessageCount ?? 0;
-        m_messagesNotification!.Enabled = m_messagesNumber!.Enabled = count > 0;
-        if (count > 0)
-            m_messagesNumber.Text = count.ToString(CultureInfo.InvariantCulture);
-    }
-
-    private void OnBlogPostReceived(bool success, int postId)
-    {
-        if (!success || Gone)
-            return;
-        m_lastUserBlogPostRead = Avatar?.data?.GetTrackedEvent("blogPostId") ?? 0;
-        m_lastReceivedBlogPostId = postId;
-        m_newPostNotification!.Active = postId != m_lastUserBlogPostRead;
-        m_postNumber!.Text = Math.Max(postId - m_lastUserBlogPostRead, 1).ToString(CultureInfo.InvariantCulture);
-    }
-
-    // ---- Buttons
-
-    /// <summary>Lets the player's avatar move, while the bar of movements is out.</summary>
-    public void PlayAnimation(string clip)
-    {
-        if (!m_animationSelection!.Visible)
-            return;
-        Avatar?.Emote(clip);
-        m_timer = 0;
-    }
-
-    protected override void OnButtonClicked(string name)
-    {
-        if (name.Contains("emoticon_"))
-            PlayEmoticon(name);
-        else if (name.Contains("Animation") && !name.Contains("AnimationsButton") && !name.Contains("AnimationSelection"))
-        {
-            PlaySound("HUD-click");
-            if (name == "Animation18")
-                Avatar?.PlayAnimatedItem();
-            else if (EMOTES.TryGetValue(name, out var clip))
-                PlayAnimation(clip);
-        }
-        else if (name.Contains("MULTIPLAYER_GAME") || name.Contains("GAME_INFO"))
-        {
-            var id = name.Replace(MULTIPLAYER_GAME, "").Replace(GAME_INFO, "");
-            if (MultiplayerActivityManager.instance?.GetDefinition(id) == null)
-                ComingSoon.Tell();
-            else if (name.Contains("GAME_INFO"))
-                PopupManager.Instance?.Show("MultiplayerRulesPopup", null, id, false);
-            else
-            {
-                // The figure behind the list is what others look for.
-                SetMultiplayerListActive(false);
-                MultiplayerActivityManager.instance.StartActivity(id);
-            }
-        }
-        else
-        {
-            PlaySound("HUD-click");
-            Press(name);
-        }
-    }
-
-    private void PlayEmoticon(string name)
-    {
-        if (!m_emojiSelection!.Visible || m_timer < m_emoticonCooldown)
-            return;
-        PlaySound("HUD-click");
-        Avatar?.PlayEmoticon(name);
-        m_timer = 0;
-    }
-
-    private void Press(string name)
-    {
-        switch (name)
-        {
-            case "VurnaButton":
-                OpenBlog();
-                break;
-            case "EditRoomButton" when PlayerRoomManager.instance is { isEditable: true } room:
-                room.StartEditing();
-                Leave("RoomCustomization", "", "HUD Switch");
-                break;
-            case "RoomButton" when PlayerRoomManager.instance is not { isEditable: true }:
-                PlayerRoomStore.instance?.EnterRoomOrUnlockFirst(ZoneManager.instance?.data?.zoneGroup ?? "", null);
-                break;
-            case "LuggageButton":
-                Leave("LuggageScreen", "Passport", "Passport Menu open");
-                break;
-            case "FriendsButton":
-                Leave("LuggageScreen", "Friends");
-                break;
-            case "AnimationsButton":
-                PlaySound("HUD Switch");
-                m_timer = 0;
-                m_animationSelection!.Toggle();
-                m_emojiSelection!.Hide(false);
-                SetMultiplayerListActive(false);
-                break;
-            case "CameraButton":
-                Leave("SelfieCamScreen", "", "HUD Switch");
-                break;
-            case "EmojiScrollLeft" or "EmojiScrollRight" or "AnimationSelectionLeftButton" or "AnimationSelectionRightButton":
-                m_timer = 0;
-                break;
-            case "EmojiToggleButton":
-                PlaySound("HUD Switch");
-                m_emojiSelection!.Toggle();
-                m_animationSelection!.Hide(false);
-                SetMultiplayerListActive(false);
-                m_timer = 0;
-                break;
-            case "SettingsButton":
-                Leave("SettingsScreen");
-                break;
-            case "MissionButton":
-                UpdateMissionNotifications();
-                Leave("MissionsAndAchievementsScreen");
-                break;
-            case "MapButton":
-                Leave("MapScreen");
-                break;
-            case "MailMessageButton":
-                Leave("MailScreen");
-                break;
-            case "ClothesCatalogButton":
-                Leave("ClothesCatalogScreen", m_currentStore, "HUD Switch");
-                break;
-            case "SpecialEventsButton" when EventManager.instance?.CurrentEvent == null:
-                PopupManager.Instance?.Show("OkNotificationPopup", null, "HUD__NO_EVENT", false);
-                break;
-            case "SpecialEventsButton":
-                Leave("EventScreen", "", "HUD Switch");
-                break;
-            case "MultiplayerButton":
-                PlaySound("HUD Switch");
-                SetMultiplayerListActive(!m_multiplayerGames!.Active);
-                m_emojiSelection!.Hide(false);
-                m_animationSelection!.Hide(false);
-                break;
-            case "AvatarManagerButton":
-                Leave("AvatarManagementScreen", "", "HUD Switch");
-                break;
-            case "Right":
-                m_multiplayerGamesList!.Step(ReadingDirection.Sign);
-                break;
-            case "Left":
-                m_multiplayerGamesList!.Step(-ReadingDirection.Sign);
-                break;
-        }
-    }
-
-    /// <summary>Stops the avatar and shows another screen, from which the player comes back here.</summary>
-    private void Leave(string screen, string? param = "", string? sound = null)
-    {
-        PlaySound(sound);
-        Avatar?.Stop();
-        ComingSoon.Open(screen, param);
-    }
-
-    private void OpenBlog()
-    {
-        if (m_lastReceivedBlogPostId != m_lastUserBlogPostRead)
-        {
-            Avatar?.data?.SetTrackedEvent("blogPostId", m_lastReceivedBlogPostId);
-            Player.instance?.Save();
-            m_lastUserBlogPostRead = m_lastReceivedBlogPostId;
-            m_newPostNotification!.Active = false;
-        }
-        WebViewManager.instance?.Show(WebViewManager.Page.Blog);
-    }
-
-    private static void PlaySound(string? id)
-    {
-        if (id != null)
-            SoundEffectManager.Instance?.Play(id);
     }
 }

@@ -1,7 +1,7 @@
 namespace Nuvra.Client.Ui;
 
 /// <summary>Opens the drawn keyboard for the text field that the player chose, with the letters that suit it.</summary>
-public class InputKeyboardBridge : ManagerBase
+public class InputKeyboardBridge : ManagerBase<InputKeyboardBridge>
 {
     public enum State
     {
@@ -13,8 +13,6 @@ public class InputKeyboardBridge : ManagerBase
     private TextInput? m_selected;
     private bool m_isWaiting;
 
-    public static InputKeyboardBridge? instance { get; private set; }
-
     public bool Active => m_state == State.Editing || m_selected != null;
 
     /// <summary>The field that is edited. It stays so while the player presses keys of the drawn keyboard.</summary>
@@ -24,14 +22,6 @@ public class InputKeyboardBridge : ManagerBase
     {
         SetState(State.Inactive);
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public static SoftKeyboard.KeyboardTypes InputToKeyboardType(HebrewInput.InputTypes inputType) => inputType switch

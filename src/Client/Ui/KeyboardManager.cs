@@ -8,7 +8,7 @@ namespace Nuvra.Client.Ui;
 /// </summary>
 /// <remarks>It moves before the HUD, which stands on it: otherwise there would be a gap between the two.</remarks>
 [Order(-1)]
-public class KeyboardManager : ManagerBase
+public class KeyboardManager : ManagerBase<KeyboardManager>
 {
     public enum States
     {
@@ -38,22 +38,12 @@ public class KeyboardManager : ManagerBase
     private float m_heightTarget;
     private AssetRequest? m_request;
 
-    public static KeyboardManager? instance { get; private set; }
-
     public States state => m_state;
 
     protected override void OnInit()
     {
         SetState(States.RequestKeyboard);
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public void Open(SoftKeyboard.KeyboardTypes keyboardType, SoftKeyboard.KeySets keySet)

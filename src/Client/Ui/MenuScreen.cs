@@ -37,16 +37,16 @@ public abstract class MenuScreen : Component
 
     public bool initialized => m_initialized;
 
-    /// <summary>Binds the screen's parts, once.</summary>
-    protected abstract void OnInit();
+    /// <summary>Prepares the screen, once.</summary>
+    protected virtual void OnInit() { }
 
     /// <summary>Fills the screen before it becomes visible.</summary>
-    protected abstract void OnShow(string? param, string? guid);
+    protected virtual void OnShow(string? param, string? guid) { }
 
     /// <summary>Also runs once right after the screen was made, before it was ever shown.</summary>
-    protected abstract void OnHide();
+    protected virtual void OnHide() { }
 
-    protected abstract void OnButtonClicked(string name);
+    protected virtual void OnButtonClicked(string name) { }
 
     /// <summary>Closes what is open by the button that the player would press; false if there is none.</summary>
     public virtual bool OnEscape()

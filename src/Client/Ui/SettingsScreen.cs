@@ -50,8 +50,6 @@ public class SettingsScreen : MenuScreen
         ShowNotifications();
     }
 
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         switch (name)

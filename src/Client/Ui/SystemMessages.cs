@@ -9,12 +9,10 @@ public sealed class SystemMessage
 }
 
 /// <summary>Shows the server's notices one after another, when nothing else asks for attention.</summary>
-public class SystemMessageManager : ManagerBase
+public class SystemMessageManager : ManagerBase<SystemMessageManager>
 {
     private readonly Queue<SystemMessage> m_messageQueue = new();
     private readonly string[] m_invalidScreens = ["LoadingScreen", "ActivityScreen"];
-
-    public static SystemMessageManager? instance { get; private set; }
 
     protected override void OnInit()
     {
@@ -22,14 +20,10 @@ public class SystemMessageManager : ManagerBase
         SetReady();
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnDestroyed()
     {
-        if (instance != this)
-            return;
-        instance = null;
         GameClient.instance.Off("syspush", OnSystemMessage);
+        base.OnDestroyed();
     }
 
     private void OnSystemMessage(string data)

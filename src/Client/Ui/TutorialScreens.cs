@@ -55,10 +55,6 @@ public class FTUEScreen : MenuScreen
         m_amountOfCoinsRewarded = Config.Instance?.GetValue("ftue_coins_amount", 0) ?? 0;
     }
 
-    protected override void OnShow(string? param, string? guid) { }
-
-    protected override void OnHide() { }
-
     /// <summary>The chest's movement calls it once the lid is open.</summary>
     public void StartCoinsAnimation()
     {
@@ -145,8 +141,6 @@ public class TutorialScreen : MenuScreen
         HebrewInput.SetLabelReversed(StringManager.Format("TUTORIAL_SCREEN__GAMES_LABEL"), ref m_gamesLabel!);
         HebrewInput.SetLabelReversed(StringManager.Format("TUTORIAL_SCREEN__FRIENDS_LABEL"), ref m_friendsLabel!);
     }
-
-    protected override void OnHide() { }
 
     protected override void OnButtonClicked(string name)
     {

@@ -13,9 +13,6 @@ public class GenericPleaseWaitScreen : MenuScreen
             m_label!.Text = param;
     }
 
-    protected override void OnHide() { }
-
-    protected override void OnButtonClicked(string name) { }
 }
 
 /// <summary>A small cover with a text that screens show while a request runs.</summary>

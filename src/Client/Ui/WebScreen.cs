@@ -9,8 +9,6 @@ public class WebScreen : MenuScreen
     private float m_savedMusicVolume;
     private float m_savedSfxVolume;
 
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param, string? guid)
     {
         m_savedMusicVolume = MusicManager.instance?.GetVolume() ?? 0;

@@ -1,7 +1,7 @@
 namespace Nuvra.Client.Ui;
 
 /// <summary>Opens pages of ours below the strip of "WebScreen", and reports how long they were read.</summary>
-public class WebViewManager : ManagerBase
+public class WebViewManager : ManagerBase<WebViewManager>
 {
     /// <summary>Our pages, by their places in the setting "web_navigation_links".</summary>
     public enum Page
@@ -23,20 +23,10 @@ public class WebViewManager : ManagerBase
     private WebView? m_webView;
     private DateTime m_startTime;
 
-    public static WebViewManager? instance { get; private set; }
-
     protected override void OnInit()
     {
         App.Log.Info("[WebViewManager] Initializing");
         SetReady();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public void Show(Page page)

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Nuvra.Client.World;
 
 /// <summary>Takes the player from zone to zone: the one place that fetches, builds and joins them, and never waits for ever.</summary>
-public class ChatManager : ManagerBase
+public class ChatManager : ManagerBase<ChatManager>
 {
     public enum State
     {
@@ -51,8 +51,6 @@ public class ChatManager : ManagerBase
     /// <summary>The player is there.</summary>
     public static event EnteringRoom? OnRoomEntered;
 
-    public static ChatManager? instance { get; private set; }
-
     /// <summary>The player stands in a joined room.</summary>
     public bool ready => m_state == State.InRoom;
 
@@ -74,13 +72,10 @@ public class ChatManager : ManagerBase
         SetReady();
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnDestroyed()
     {
         ChatClient.OnPlayerRoomUpgraded -= OnPlayerRoomUpgraded;
-        if (instance == this)
-            instance = null;
+        base.OnDestroyed();
     }
 
     // ---- What others ask for

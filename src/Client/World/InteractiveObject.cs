@@ -38,7 +38,7 @@ public class InteractiveObject : Component
             colliders.Add(sphere);
         }
         foreach (var collider in colliders)
-            collider.Trigger = true;
+            (collider.Trigger, collider.Object.Layer) = (true, Layers.Interactive);
     }
 
     /// <summary>It may be taken from a thing that stays, as from an avatar that no longer waits.</summary>

@@ -29,8 +29,6 @@ public class MapScreen : MenuScreen
 
     protected override void OnShow(string? param, string? guid) => UpdateLocators();
 
-    protected override void OnHide() { }
-
     private void UpdateLocators()
     {
         if (currentGroup is not { } group)

@@ -30,7 +30,7 @@ public sealed class NavQuery(Vector3 from, Vector3 to)
 /// <summary>
 /// Finds ways across a zone, around whatever stands there. Straight ones are found at once, the others in the next frame.
 /// </summary>
-public class Pathfinder : ManagerBase
+public class Pathfinder : ManagerBase<Pathfinder>
 {
     /// <summary>A corner at which a way can bend, and the corners that it sees.</summary>
     private sealed class NavGraphPoint(Vector3 position)
@@ -54,17 +54,7 @@ public class Pathfinder : ManagerBase
     private readonly List<NavGraphPoint> m_graphPoints = [];
     private NavPolygon? m_navPolygon;
 
-    public static Pathfinder? instance { get; private set; }
-
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     /// <summary>Looks at the ground and at what stands on it now.</summary>
     public void BuildNavMesh()

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Nuvra.Client.World;
 
 /// <summary>Turns taps on the scene into what the player's avatar does: walk, use something, get to know somebody.</summary>
-public class PlayerInput : ManagerBase
+public class PlayerInput : ManagerBase<PlayerInput>
 {
     private const string INTERACTIVE_OBJECT_SOUND = "Press interactive";
     private const float RAY_LENGTH = 1000;
@@ -17,8 +17,6 @@ public class PlayerInput : ManagerBase
     /// <summary>The avatar that was tapped once so far.</summary>
     private PlayerAvatar? m_doubleClickedAvatar;
 
-    public static PlayerInput? instance { get; private set; }
-
     private static PlayerAvatar? avatar => Player.instance?.avatar;
 
     protected override void OnInit()
@@ -27,15 +25,7 @@ public class PlayerInput : ManagerBase
         SetReady();
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnDisabled() => ForgetTaps();
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     public void Enable() => Object.Active = true;
 
@@ -83,7 +73,8 @@ public class PlayerInput : ManagerBase
         }
         // The player wants something else by now.
         m_doubleClickedAvatar = null;
-        if (Hit(place, Layers.Interactive)?.Object.GetAll<InteractiveObject>().FirstOrDefault() is { } thing)
+        // Only parts of a thing may have a shape; on an avatar that waits, the thing is a part.
+        if (Hit(place, Layers.Interactive)?.Object is { } part && (part.GetAbove<InteractiveObject>() ?? part.GetAll<InteractiveObject>().FirstOrDefault()) is { } thing)
             OnInteractiveObjectClick(thing);
         else
             OnGroundClick(place);

@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 namespace Nuvra.Client.World;
 
 /// <summary>Puts the owner's furniture into a player's room, lets the owner rearrange it, and keeps guests up to date.</summary>
-public class PlayerRoomManager : ManagerBase
+public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
 {
     public enum State
     {
@@ -61,8 +61,6 @@ public class PlayerRoomManager : ManagerBase
     public static event RoomItemRemoved? OnRoomItemRemoved;
     public static event RoomFurnitureChanged? OnRoomFurnitureChanged;
 
-    public static PlayerRoomManager? instance { get; private set; }
-
     /// <summary>All furniture of the room stands, and nobody moves it.</summary>
     public bool ready => m_state == State.Ready;
 
@@ -91,17 +89,9 @@ public class PlayerRoomManager : ManagerBase
         SetReady();
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnEnabled() => ChatClient.OnPlayerRoomModified += OnPlayerRoomModified;
 
     protected override void OnDisabled() => ChatClient.OnPlayerRoomModified -= OnPlayerRoomModified;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     private void SetState(State state)
     {

@@ -4,7 +4,7 @@ using System.Xml.Linq;
 namespace Nuvra.Client.World;
 
 /// <summary>Takes players into their own room of a city, sells them the first one, and larger ones in its place.</summary>
-public class PlayerRoomStore : ManagerBase
+public class PlayerRoomStore : ManagerBase<PlayerRoomStore>
 {
     public enum State
     {
@@ -38,8 +38,6 @@ public class PlayerRoomStore : ManagerBase
 
     public static event RoomPurchased? OnRoomPurchased;
 
-    public static PlayerRoomStore? instance { get; private set; }
-
     private static AvatarModel record => Player.instance!.avatar!.data!;
 
     protected override void OnInit()
@@ -48,14 +46,6 @@ public class PlayerRoomStore : ManagerBase
         m_firstLevelEntries.Clear();
         m_configRequest = PackageManager.instance!.GetAsset(DataPaths.Find("rooms"));
         m_state = State.LoadingConfig;
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     /// <summary>The next session reads the list anew.</summary>

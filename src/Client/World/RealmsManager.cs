@@ -1,7 +1,7 @@
 namespace Nuvra.Client.World;
 
 /// <summary>Fetches the list of realms when it is wanted, again and again until it comes.</summary>
-public class RealmsManager : ManagerBase
+public class RealmsManager : ManagerBase<RealmsManager>
 {
     /// <summary>Nothing fills this in: the rooms of all realms have the same names.</summary>
     public sealed class SelectedRealm
@@ -19,8 +19,6 @@ public class RealmsManager : ManagerBase
     public static event Action<RealmModel[]>? OnRealmListUpdated;
     public static event Action? OnRequestingRealms;
 
-    public static RealmsManager? instance { get; private set; }
-
     public RealmModel[] realms { get; private set; } = [];
 
     public SelectedRealm selectedRealm { get; } = new();
@@ -30,8 +28,6 @@ public class RealmsManager : ManagerBase
         StringManager.Instance?.GetString($"REALM_{realm.ToUpperInvariant().Replace(' ', '_')}") ?? HebrewInput.HebrewFix(realm);
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
 
     public void GetRealms()
     {

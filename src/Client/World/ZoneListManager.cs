@@ -1,24 +1,14 @@
 namespace Nuvra.Client.World;
 
 /// <summary>Knows the headers of all zones of the world, fetched once for each session.</summary>
-public class ZoneListManager : ManagerBase
+public class ZoneListManager : ManagerBase<ZoneListManager>
 {
     private readonly Dictionary<string, ZoneHeaderModel> m_zones = [];
-
-    public static ZoneListManager? instance { get; private set; }
 
     protected override void OnInit()
     {
         m_zones.Clear();
         FetchZoneList();
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     public ZoneHeaderModel? GetZone(string? name) => name == null ? null : m_zones.GetValueOrDefault(name);

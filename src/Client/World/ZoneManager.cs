@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Nuvra.Client.World;
 
 /// <summary>Builds a zone from its record, a step each frame, and further layers on top of it.</summary>
-public class ZoneManager : ManagerBase
+public class ZoneManager : ManagerBase<ZoneManager>
 {
     public enum State
     {
@@ -45,8 +45,6 @@ public class ZoneManager : ManagerBase
     /// <summary>A zone could not be built.</summary>
     public static event Action? OnZoneInitFailed;
 
-    public static ZoneManager? instance { get; private set; }
-
     public bool ready => m_state == State.Active;
 
     public ZoneModel? data { get; private set; }
@@ -59,14 +57,6 @@ public class ZoneManager : ManagerBase
     public bool isPlayerRoom => owner != null;
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     // ---- What others ask for
 

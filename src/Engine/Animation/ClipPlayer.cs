@@ -40,6 +40,9 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     /// <summary>Some clip plays. One that does not loop ends by itself.</summary>
     public bool Playing => m_playing;
 
+    /// <summary>The clip goes round and round.</summary>
+    public bool Loops => m_clip is { Loop: true };
+
     public bool IsPlaying(string name) => m_playing && m_clip!.Name == name;
 
     public bool Has(string name) => Set?.Find(name) != null;

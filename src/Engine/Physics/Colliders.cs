@@ -23,6 +23,9 @@ public abstract class Collider : Component
     /// <summary>This one and another, both parts of a <see cref="Body"/>, have met: speeds are those after the bounce.</summary>
     public event Action<Impact>? Hit;
 
+    /// <summary>The player presses it: nothing of the interface lies before it, and nothing nearer waits to be pressed.</summary>
+    public event Action<RayHit>? Pressed;
+
     /// <summary>A box along the world's axes around the shape.</summary>
     public abstract Bounds Bounds { get; }
 
@@ -41,6 +44,10 @@ public abstract class Collider : Component
     }
 
     protected internal override void OnDisabled() => Stage.Physics.Switches++;
+
+    internal bool IsPressable => Pressed != null;
+
+    internal void Press(RayHit hit) => Pressed?.Invoke(hit);
 
     internal void Enter(Collider other) => Entered?.Invoke(other);
 

@@ -65,6 +65,25 @@ public sealed class PhysicsSystem
                 found.Add(collider);
     }
 
+    /// <summary>Finds what the player presses in the world, in the picture that was drawn last first.</summary>
+    internal void Press(Vector2 pointer)
+    {
+        var cameras = m_stage.Cameras.InOrder;
+        var colliders = m_stage.Lookup.All<Collider>();
+        for (var i = cameras.Count - 1; i >= 0; i--)
+        {
+            var ray = cameras[i].RayThrough(pointer);
+            var nearest = default(RayHit);
+            foreach (var collider in colliders)
+                if (collider is { Running: true, IsPressable: true } && cameras[i].Sees(collider.Object.Layer) && collider.Raycast(ray, nearest.Collider == null ? float.MaxValue : nearest.Distance, out var hit))
+                    nearest = hit;
+            if (nearest.Collider == null)
+                continue;
+            Guard(nearest.Collider, nearest, static (told, hit) => told.Press(hit));
+            return;
+        }
+    }
+
     /// <summary>Before the steps of a frame: driven bodies were moved in the last one.</summary>
     internal void BeginFrame()
     {

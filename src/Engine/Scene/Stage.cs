@@ -108,6 +108,8 @@ public sealed class Stage
         RunPosted();
         Input.Take(input);
         Interface.HandleInput();
+        if (Interface.WorldWentDown)
+            Physics.Press(Input.Pointer);
         Physics.BeginFrame();
         while (Clock.BeginPhysicsStep())
         {

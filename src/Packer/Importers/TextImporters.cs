@@ -51,6 +51,9 @@ internal sealed class TextImporter : IImporter
     {
         if (part.Name != list.Name)
             Report(part, $"<{list.Name}> is expected here, as in {listFile}");
+        if (!part.HasElements && part.Value.Trim() is ['[', .. var records, ']'])
+            // A list of records in JSON.
+            list.Value = $"{list.Value.TrimEnd()[..^1]}, {records}]";
         foreach (var entry in part.Elements().ToList())
             if (!entry.HasAttributes && list.Element(entry.Name) is { HasAttributes: false } holder)
                 AddEntries(holder, entry, listFile, partFile, package);

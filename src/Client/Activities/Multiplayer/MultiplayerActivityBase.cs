@@ -37,7 +37,7 @@ public abstract class MultiplayerActivityBase : Component
     protected abstract void Init(XDocument config);
 
     /// <summary>Gives back what was borrowed.</summary>
-    protected abstract void Cleanup();
+    protected virtual void Cleanup() { }
 
     protected abstract void OnHostStart();
 

@@ -10,7 +10,7 @@ namespace Nuvra.Client.Activities;
 /// Finds a partner for the games for two, runs the game and rewards the winner. The player stays in the zone all the while:
 /// the world is only hidden, and is as before after each way out.
 /// </summary>
-public class MultiplayerActivityManager : ManagerBase
+public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager>
 {
     public enum State
     {
@@ -72,8 +72,6 @@ public class MultiplayerActivityManager : ManagerBase
     /// <summary>Team, place, and how many players there are now.</summary>
     public static event Action<int, int, int>? OnMatchmakingLeft;
 
-    public static MultiplayerActivityManager? instance { get; private set; }
-
     public State state => m_state;
 
     /// <summary>The one in which the player is; it comes with the server's answer.</summary>
@@ -102,8 +100,6 @@ public class MultiplayerActivityManager : ManagerBase
         SetState(State.LoadingConfig);
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnEnabled() => GameClient.OnDisconnected += OnDisconnected;
 
     protected override void OnDisabled() => GameClient.OnDisconnected -= OnDisconnected;
@@ -111,8 +107,7 @@ public class MultiplayerActivityManager : ManagerBase
     protected override void OnDestroyed()
     {
         GameClient.instance.Off(ActivityMessage.TYPE, OnActivityData);
-        if (instance == this)
-            instance = null;
+        base.OnDestroyed();
     }
 
     // ---- What others ask for

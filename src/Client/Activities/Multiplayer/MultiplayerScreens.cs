@@ -33,10 +33,6 @@ public class MultiplayerActivityLoadingScreen : MenuScreen
         CreateAvatars();
     }
 
-    protected override void OnHide() { }
-
-    protected override void OnButtonClicked(string name) { }
-
     private void SetScreenLabels(int numberOfTeams)
     {
         // The teams stand the other way round.

@@ -1,24 +1,14 @@
 namespace Nuvra.Client.Economy;
 
 /// <summary>The rules of buying.</summary>
-public class StoreManager : ManagerBase
+public class StoreManager : ManagerBase<StoreManager>
 {
     /// <summary>Pieces of furniture; a record with many more could not be saved any more.</summary>
     public const int STORE_ROOM_SIZE = 500;
 
-    public static StoreManager? instance { get; private set; }
-
     private static AvatarModel record => Player.instance!.avatar!.data!;
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
-    }
 
     /// <summary>One garment of a set is enough; furniture may be bought again and again.</summary>
     public bool PlayerOwnsItemInBundle(ClothesCatalogBundle bundle) =>

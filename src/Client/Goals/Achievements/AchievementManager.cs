@@ -5,7 +5,7 @@ using NotificationID = Nuvra.Client.Startup.NotificationsManager.NotificationID;
 namespace Nuvra.Client.Goals;
 
 /// <summary>Counts what players achieve, and pays for it. What is reached and claimed is kept in the avatar's record.</summary>
-public class AchievementManager : ManagerBase
+public class AchievementManager : ManagerBase<AchievementManager>
 {
     public enum State
     {
@@ -43,8 +43,6 @@ public class AchievementManager : ManagerBase
     public static event Action<Achievement>? OnAchievementComplete;
     public static event Action<Achievement>? OnAchievementClaimed;
 
-    public static AchievementManager? instance { get; private set; }
-
     /// <summary>Whoever shows the achievements has to show them anew.</summary>
     public bool isDirty { get; private set; }
 
@@ -64,13 +62,10 @@ public class AchievementManager : ManagerBase
         SetState(State.LoadConfig);
     }
 
-    protected override void CreateGlobalInstance() => instance = this;
-
     protected override void OnDestroyed()
     {
         Clear();
-        if (instance == this)
-            instance = null;
+        base.OnDestroyed();
     }
 
     /// <summary>Ends the session's achievements; the next login loads everything anew.</summary>

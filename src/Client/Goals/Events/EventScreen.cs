@@ -37,8 +37,6 @@ public class EventScreen : MenuScreen
         });
     }
 
-    protected override void OnHide() { }
-
     protected override void OnFrameStep() => TakeTemplate();
 
     private void TakeTemplate()

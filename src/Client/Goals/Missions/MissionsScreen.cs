@@ -65,8 +65,6 @@ public class MissionsScreen : MenuScreen
         ShowTab(tab);
     }
 
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         switch (name)

@@ -4,7 +4,7 @@ namespace Nuvra.Client.Chat;
 /// Joins and leaves the one room in which the player is, and turns what the others there do into events. How long a
 /// join may take is its caller's business.
 /// </summary>
-public class ChatClient : ManagerBase
+public class ChatClient : ManagerBase<ChatClient>
 {
     public enum State
     {
@@ -57,13 +57,9 @@ public class ChatClient : ManagerBase
     public static event Action<MessageRoomLiked>? OnPlayerRoomLiked;
     public static event Action<MessageAvatarBuff>? OnAvatarBuffed;
 
-    public static ChatClient? instance { get; private set; }
-
     public bool joined => m_state == State.InRoom;
 
     protected override void OnInit() => SetReady();
-
-    protected override void CreateGlobalInstance() => instance = this;
 
     protected override void OnEnabled() => GameClient.OnChat += HandleMessage;
 

@@ -53,7 +53,7 @@ public class Devad2048Board : Component
             return false;
         if (moves.Count == 0)
             return true;
-        Devad2048Game.PlaySound(m_game.Config.Sounds.Push);
+        ActivityBase.PlaySound(m_game.Config.Sounds.Push);
         Show(Rules.Add(m_game.Config.Settings, Stage.Random));
         Warn(Rules.IsFull);
         return true;

@@ -11,14 +11,15 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
         Losing = 2,
     }
 
-    private const float MUSIC_FADE = 0.75f;
-
     /// <summary>Each merge of a push sounds a step higher than the one before it.</summary>
     private const float PITCH_STEP = 0.12f;
 
+    /// <summary>The walrus's moods: he minds the kiosk, holds his breath when there is no free cell left, and is sorry at the end.</summary>
+    private const string WAITING = "Waiting";
+
     private readonly SwipeGesture m_swipe = new();
     [Bind("Board")] private Devad2048Board m_board = null!;
-    [Bind("/Place/Walrus")] private Devad2048Walrus m_walrus = null!;
+    [Bind("/Place/Walrus")] private Onlooker m_walrus = null!;
     [Bind("/Interface/Devad2048Screen")] private Devad2048Screen m_screen = null!;
     private Devad2048Activity m_activity = null!;
     private int m_highestLevel;
@@ -33,7 +34,7 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
         Config = config;
         m_board.Init(this);
         m_screen.SetEndTweenDuration(config.Settings.LosingDelay);
-        MusicManager.instance?.CrossFade(config.Sounds.Music, MUSIC_FADE);
+        ActivityBase.PlayMusic(config.Sounds.Music);
         Restart();
     }
 
@@ -42,10 +43,10 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
         m_board.ResetBoard();
         m_highestLevel = m_board.HighestLevel;
         m_screen.Reset(Score, m_highestLevel);
-        m_walrus.SetMood(Devad2048Walrus.Mood.Waiting);
+        m_walrus.SetMood(WAITING);
         m_swipe.Cancel();
         SetState(State.Running);
-        PlaySound(Config.Sounds.Intro);
+        ActivityBase.PlaySound(Config.Sounds.Intro);
     }
 
     public void EndGame() => SetState(State.Disabled);
@@ -55,17 +56,18 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
     /// <param name="nth">Which one of this push, from 0.</param>
     public void OnLevelIncreased(int level, int nth)
     {
-        PlaySound(Config.Sounds.Combine, 1 + nth * PITCH_STEP);
+        ActivityBase.PlaySound(Config.Sounds.Combine, 1 + nth * PITCH_STEP);
         m_screen.SetScore(Score);
         if (level <= m_highestLevel)
         {
-            m_walrus.Enjoy();
+            if (m_walrus.mood == WAITING)
+                m_walrus.React("Licking");
             return;
         }
         m_highestLevel = level;
         m_screen.ShowLevel(level);
-        m_walrus.Celebrate();
-        PlaySound(Config.Sounds.Record);
+        m_walrus.React("Cheering", strong: true);
+        ActivityBase.PlaySound(Config.Sounds.Record);
     }
 
     protected override void OnEnter(State state)
@@ -73,9 +75,9 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
         switch (state)
         {
             case State.Losing:
-                PlaySound(Config.Sounds.Lose);
+                ActivityBase.PlaySound(Config.Sounds.Lose);
                 m_board.Melt();
-                m_walrus.SetMood(Devad2048Walrus.Mood.Sorry);
+                m_walrus.SetMood("Sorry");
                 m_screen.StartEndTween();
                 break;
             case State.Disabled:
@@ -100,9 +102,9 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
             return;
         }
         var isTight = m_board.Rules.IsFull;
-        if (isTight && m_walrus.CurrentMood != Devad2048Walrus.Mood.HoldingBreath)
-            PlaySound(Config.Sounds.Gasp);
-        m_walrus.SetMood(isTight ? Devad2048Walrus.Mood.HoldingBreath : Devad2048Walrus.Mood.Waiting);
+        if (isTight && m_walrus.mood == WAITING)
+            ActivityBase.PlaySound(Config.Sounds.Gasp);
+        m_walrus.SetMood(isTight ? "HoldingBreath" : WAITING);
     }
 
     /// <summary>One step to the side or down (y = 1), by a swipe or an arrow key that is let go.</summary>
@@ -116,6 +118,4 @@ public class Devad2048Game : StateComponent<Devad2048Game.State>
             : Stage.Input.WentUp(Key.Right) ? new Vector2(1, 0)
             : Stage.Input.WentUp(Key.Left) ? new Vector2(-1, 0) : default;
     }
-
-    internal static void PlaySound(string id, float pitch = 1) => SoundEffectManager.Instance?.Play(id, pitch: pitch);
 }

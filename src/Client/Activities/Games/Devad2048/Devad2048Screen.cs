@@ -13,10 +13,6 @@ public class Devad2048Screen : MenuScreen
 
     protected override void OnInit() => ResetEndTween();
 
-    protected override void OnShow(string? param, string? guid) { }
-
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         if (name == "Devad2048ExitButton")

@@ -13,8 +13,6 @@ public class HockeyActivity : ActivityBase
         Done = 3,
     }
 
-    private const float MUSIC_FADE = 0.75f;
-
     [Bind("HockeyGame")] private HockeyGame m_game = null!;
     private HockeyConfig m_HockeyConfig = new();
 
@@ -54,7 +52,7 @@ public class HockeyActivity : ActivityBase
         App.Log.Info("[Hockey activity] Activity: New Game");
         state = State.GameRunning;
         m_menuManager?.SetScreen("HockeyScreen");
-        MusicManager.instance?.CrossFade(m_HockeyConfig.sounds.Music, MUSIC_FADE);
+        PlayMusic(m_HockeyConfig.sounds.Music);
         m_game.Init(m_HockeyConfig);
     }
 }

@@ -104,7 +104,7 @@ public class HockeyGame : Component
         SetState(GameState.Disabled);
         if (goalName == "GoalRight")
         {
-            SoundEffectManager.Instance?.Play(m_config.sounds.GoalAI);
+            ActivityBase.PlaySound(m_config.sounds.GoalAI);
             score.ScoreForComputer();
             m_raccoon.Laugh();
             m_fan.React("Sad");
@@ -112,7 +112,7 @@ public class HockeyGame : Component
         }
         else
         {
-            SoundEffectManager.Instance?.Play(m_config.sounds.GoalPlayer);
+            ActivityBase.PlaySound(m_config.sounds.GoalPlayer);
             score.ScoreForPlayer();
             m_raccoon.WakeUp(score.playerGoals);
             m_fan.React(score.rightStreak > 2 ? "Victory" : "Cheer");

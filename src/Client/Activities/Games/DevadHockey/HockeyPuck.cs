@@ -67,10 +67,10 @@ public class HockeyPuck : Component
         m_particleFlash.Active = false;
         m_particleFlash.Active = true;
         if (other.Tag == Tags.HockeyWall)
-            SoundEffectManager.Instance?.Play(m_sounds.PuckBounce);
+            ActivityBase.PlaySound(m_sounds.PuckBounce);
         else if (other.Name.Contains("Player"))
         {
-            SoundEffectManager.Instance?.Play(m_sounds.PuckHit);
+            ActivityBase.PlaySound(m_sounds.PuckHit);
             PlayerCollidedLastEvent?.Invoke(other.Name == "RightPlayer");
         }
         // The speed is that after the bounce: whoever flies out of a goal was in it.

@@ -3,43 +3,23 @@ using System.Numerics;
 namespace Nuvra.Activities.DevadHockey;
 
 /// <summary>Plays with the lid of his bin, and with noodles in the other paw. Each goal against him wakes him up a little more.</summary>
-public class HockeyRaccoon : Component
+public class HockeyRaccoon : Onlooker
 {
-    /// <summary>Each is the name of the clip that plays meanwhile.</summary>
-    public enum Mood
-    {
-        Bored,
-        Awake,
-        Eager,
-        Serious,
-        Frantic,
+    /// <summary>His moods, and the goals against him at which each begins. In the last one he has noodles on his nose.</summary>
+    private static readonly (int Goals, string Mood)[] s_moods = [(0, "Bored"), (1, "Awake"), (2, "Eager"), (4, "Serious"), (5, "Frantic"), (7, "Noodled")];
 
-        /// <summary>With noodles on his nose.</summary>
-        Noodled,
-    }
-
-    /// <summary>Goals against him at which the next mood begins.</summary>
-    private static readonly int[] s_steps = [1, 2, 4, 5, 7];
-
-    [Bind("Raccoon")] private ClipPlayer m_clips = null!;
     [Bind] private SceneObject m_shoulder = null!;
     [Bind("/HockeyGame/Arm")] private SceneObject m_arm = null!;
     [Bind("/HockeyGame/Table/Things/LeftPlayer/Hand")] private SceneObject m_hand = null!;
 
-    public Mood CurrentMood { get; private set; }
+    public static string MoodAfter(int goals) => s_moods.Last(step => goals >= step.Goals).Mood;
 
-    public static Mood MoodAfter(int goals) => (Mood)s_steps.Count(step => goals >= step);
-
-    public void Begin()
-    {
-        CurrentMood = Mood.Bored;
-        m_clips.Play(CurrentMood.ToString());
-    }
+    public void Begin() => SetMood(MoodAfter(0));
 
     /// <summary>He has let one in.</summary>
     public void WakeUp(int goals)
     {
-        CurrentMood = MoodAfter(goals);
+        SetMood(MoodAfter(goals));
         React("Ouch");
     }
 
@@ -51,11 +31,5 @@ public class HockeyRaccoon : Component
         m_arm.Position = m_shoulder.Position;
         m_arm.LookAt(m_hand.Position);
         m_arm.LocalScale = m_arm.LocalScale with { Z = Vector3.Distance(m_shoulder.Position, m_hand.Position) / m_arm.Parent!.Scale.Z };
-    }
-
-    private void React(string clip)
-    {
-        m_clips.CrossFade(clip, 0.1f);
-        m_clips.Queue(CurrentMood.ToString());
     }
 }

@@ -9,12 +9,6 @@ public class HockeyScreen : MenuScreen
     [Bind] private Label m_leftScoreLabel = null!;
     [Bind("/")] private HockeyActivity m_activity = null!;
 
-    protected override void OnInit() { }
-
-    protected override void OnShow(string? param, string? guid) { }
-
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         if (name == "HockeyExitButton")

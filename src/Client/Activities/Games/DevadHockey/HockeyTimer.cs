@@ -65,11 +65,11 @@ public class HockeyTimer : Component
         m_currentTime--;
         Show();
         if (m_currentTime < m_config.criticalTime)
-            SoundEffectManager.Instance?.Play(m_config.sounds.TimerCountdown);
+            ActivityBase.PlaySound(m_config.sounds.TimerCountdown);
         if (m_currentTime != 0)
             return;
         m_state = State.Disabled;
-        SoundEffectManager.Instance?.Play(m_config.sounds.TimerEnd);
+        ActivityBase.PlaySound(m_config.sounds.TimerEnd);
         CountdownEndedEvent?.Invoke();
     }
 

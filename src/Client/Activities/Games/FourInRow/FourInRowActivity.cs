@@ -35,7 +35,6 @@ public class FourInRowActivity : MultiplayerActivityBase
     public readonly record struct Grid(int x, int y);
 
     private const string COLUMN_INPUT_PREFIX = "Col_";
-    private const float MUSIC_FADE = 0.75f;
 
     private readonly FourInRowToken?[,] m_board = new FourInRowToken?[FourInRowRules.WIDTH, FourInRowRules.HEIGHT];
     [Bind("LOC_TopLeft")] private SceneObject m_locTopLeft = null!;
@@ -75,10 +74,8 @@ public class FourInRowActivity : MultiplayerActivityBase
         m_nextGuest = Copy(GetMyToken(), GetMyToken().Object.Parent!);
         m_nextGuest.SetEager(true);
         m_nextGuest.Object.Active = false;
-        MusicManager.instance?.CrossFade(m_config.SoundTags[Sounds.Music], MUSIC_FADE);
+        ActivityBase.PlayMusic(m_config.SoundTags[Sounds.Music]);
     }
-
-    protected override void Cleanup() { }
 
     protected override void OnHostStart() => StartGame();
 
@@ -309,5 +306,5 @@ public class FourInRowActivity : MultiplayerActivityBase
         + (m_locTopRight.Position - m_locTopLeft.Position) * column / (FourInRowRules.WIDTH - 1)
         + (m_locBotLeft.Position - m_locTopLeft.Position) * row / (FourInRowRules.HEIGHT - 1);
 
-    private void PlaySound(Sounds sound) => SoundEffectManager.Instance?.Play(m_config.SoundTags[sound]);
+    private void PlaySound(Sounds sound) => ActivityBase.PlaySound(m_config.SoundTags[sound]);
 }

@@ -22,10 +22,6 @@ public class FourInRowScreen : MenuScreen
 
     protected override void OnInit() => m_myTurnON.Active = m_countdown.Object.Active = false;
 
-    protected override void OnShow(string? param, string? guid) { }
-
-    protected override void OnHide() { }
-
     /// <summary>Who has had enough goes, and the other one wins.</summary>
     protected override void OnButtonClicked(string name)
     {

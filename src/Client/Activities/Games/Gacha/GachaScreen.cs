@@ -88,7 +88,7 @@ public class GachaScreen : MenuScreen
         {
             // Who leaves during a spin gives up its prize.
             m_state = State.Loading;
-            SoundEffectManager.Instance?.Play(m_activity.Sounds.ClaimButton);
+            ActivityBase.PlaySound(m_activity.Sounds.ClaimButton);
             m_activity.Finished();
         }
         else if (name == "GachaButton" && m_state == State.Idle)
@@ -97,7 +97,7 @@ public class GachaScreen : MenuScreen
 
     private void AskForSpin()
     {
-        SoundEffectManager.Instance?.Play(m_activity.Sounds.GachaButton);
+        ActivityBase.PlaySound(m_activity.Sounds.GachaButton);
         if (payer?.HasCurrency(COINS, settings.GachaCost) != true)
             PopupManager.Instance?.Show("OkNotificationPopup", null, "ACTIVITY_GACHA_INSUFFICIENT_COINS", false);
         else
@@ -137,7 +137,7 @@ public class GachaScreen : MenuScreen
             case State.StartRolling:
                 m_originalVolume = MusicManager.instance?.GetVolume();
                 MusicManager.instance?.SetVolume(0);
-                SoundEffectManager.Instance?.Play(m_activity.Sounds.GachaSequence);
+                ActivityBase.PlaySound(m_activity.Sounds.GachaSequence);
                 m_robot.Hide();
                 m_friend.Play("Hype");
                 m_rollSpeed = Stage.Random.Range(settings.MinimumScrollSpeed, settings.MaximumScrollSpeed);

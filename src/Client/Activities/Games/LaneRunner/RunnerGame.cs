@@ -282,7 +282,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
             return;
         }
         var isLow = obstacle.Type == ObstacleType.Jumpable;
-        SoundEffectManager.Instance?.Play(isLow ? Params.sounds.ObstacleLow : Params.sounds.ObstacleHigh);
+        ActivityBase.PlaySound(isLow ? Params.sounds.ObstacleLow : Params.sounds.ObstacleHigh);
         if (!isLow)
             PowerUps.State = Powerup.Normal;
         m_player.Die(isLow);
@@ -294,7 +294,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
         if (++m_diamondsSinceLastFeedback >= Params.PlayFeedbackCoinInterval)
         {
             m_diamondsSinceLastFeedback = 0;
-            SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollectFeedback);
+            ActivityBase.PlaySound(Params.sounds.DiamondCollectFeedback);
         }
         Sparkle(coin.Object, 1 + m_diamondsSinceLastFeedback * PITCH_STEP);
         Report(m_coinsEvent, 1, isCumulative: true);
@@ -306,7 +306,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
 
     private void Sparkle(SceneObject thing, float pitch)
     {
-        SoundEffectManager.Instance?.Play(Params.sounds.DiamondCollect, pitch: pitch);
+        ActivityBase.PlaySound(Params.sounds.DiamondCollect, pitch);
         VisualEffectManager.Instance?.Play("RunnerDiamond", thing.Position + SPARKS_AHEAD, default, null, false)?.Object.SetLayer(Object.Layer);
     }
 }

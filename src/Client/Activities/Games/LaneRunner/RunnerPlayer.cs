@@ -149,7 +149,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
     {
         if (m_state != State.Run || jumping)
             return;
-        SoundEffectManager.Instance?.Play(m_params.sounds.Jump);
+        ActivityBase.PlaySound(m_params.sounds.Jump);
         SetJump(JumpState.JumpStart, ANIM_JUMP);
     }
 
@@ -157,7 +157,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
     {
         if (m_state != State.Run || sliding)
             return;
-        SoundEffectManager.Instance?.Play(m_params.sounds.Slide);
+        ActivityBase.PlaySound(m_params.sounds.Slide);
         SetSlide(SlideState.SlideStart, ANIM_SLIDE_START);
     }
 
@@ -209,7 +209,7 @@ public class RunnerPlayer : StateComponent<RunnerPlayer.State>
                 m_story.CrossFade(STORY_END);
                 break;
             case State.PostDeath:
-                SoundEffectManager.Instance?.Play(m_params.sounds.Fail);
+                ActivityBase.PlaySound(m_params.sounds.Fail);
                 break;
         }
     }

@@ -30,7 +30,6 @@ public class MatchThreeActivity : ActivityBase
     private const float DELAY_BETWEEN_COMBO_COUNTDOWN = 0.3f;
     private const float DELAY_AFTER_COMBO_COUNTDOWN = 1;
     private const float CRITICAL_LEAD = 0.5f;
-    private const float MUSIC_FADE = 0.75f;
 
     // The middle of the board, where clear effects cross it.
     private const float EFFECT_CENTER_X = 0;
@@ -53,7 +52,7 @@ public class MatchThreeActivity : ActivityBase
         MatchThreeMatch.Type.NONE,
     ];
 
-    [Bind("VFX_Clear")] private SceneObject m_clearEffect = null!;
+    [Bind] private Moments m_effects = null!;
     [Bind("Instantiables/Items")] private SceneObject m_itemsRoot = null!;
     [Bind("Board")] private MatchThreeBoard m_board = null!;
     [Bind("Camera")] private Camera m_camera = null!;
@@ -63,7 +62,7 @@ public class MatchThreeActivity : ActivityBase
     [Bind("Countdown")] private MatchThreeCountdown m_countdown = null!;
     [Bind("OSF")] private MatchThreeOSF m_osf = null!;
     [Bind("Time")] private MatchThreeTimer m_timerVisual = null!;
-    [Bind("Cook")] private MatchThreeCook m_cook = null!;
+    [Bind("Cook")] private Onlooker m_cook = null!;
     private MatchThreeUnit[] m_items = [];
     private State m_state;
     private float m_timer;
@@ -102,7 +101,7 @@ public class MatchThreeActivity : ActivityBase
         m_board.OnMatchFound += OnMatchFound;
         DispatchLoadingComplete();
         SetState(State.IntroBoard);
-        MusicManager.instance?.CrossFade(this.config.musicTrack, MUSIC_FADE);
+        PlayMusic(this.config.musicTrack);
     }
 
     protected override void Reset() => SetState(State.IntroBoard);
@@ -165,7 +164,7 @@ public class MatchThreeActivity : ActivityBase
                 ResetCombosCounter();
                 SetScore(0);
                 m_countdown.Hide();
-                m_cook.SetMood(MatchThreeCook.Mood.Waiting);
+                m_cook.SetMood("Waiting");
                 m_board.Init(m_items, m_camera);
                 PlaySound(config.soundIntroBlocks);
                 break;
@@ -183,7 +182,7 @@ public class MatchThreeActivity : ActivityBase
                 break;
             case State.Outro:
                 m_timerVisual.Stop();
-                m_cook.SetMood(score > 0 ? MatchThreeCook.Mood.Glad : MatchThreeCook.Mood.Sorry);
+                m_cook.SetMood(score > 0 ? "Glad" : "Sorry");
                 break;
             case State.ComboScores:
                 PayCombo();
@@ -218,7 +217,7 @@ public class MatchThreeActivity : ActivityBase
             {
                 PlaySound(config.soundInvalid);
                 if (wasIdle && !m_board.idle)
-                    m_cook.Regret();
+                    m_cook.React("Regretting");
             }
         }
     }
@@ -228,7 +227,7 @@ public class MatchThreeActivity : ActivityBase
         if (!m_timerVisual.critical && timeLeft <= config.criticalTime + CRITICAL_LEAD)
         {
             m_timerVisual.PlayCritical();
-            m_cook.SetMood(MatchThreeCook.Mood.Hurrying);
+            m_cook.SetMood("Hurrying");
             PlaySound(config.soundTimeCritical);
         }
         if (timeLeft <= 0)
@@ -266,7 +265,7 @@ public class MatchThreeActivity : ActivityBase
             return;
         var variant = Stage.Random.Range(0, config.soundOSF.Length);
         m_osf.Play(variant);
-        m_cook.Cheer();
+        m_cook.React("Cheering", strong: true);
         PlaySound(config.soundOSF[variant]);
     }
 
@@ -280,9 +279,9 @@ public class MatchThreeActivity : ActivityBase
         if (match.type is MatchThreeMatch.Type.COMBO_COL_4 or MatchThreeMatch.Type.COMBO_CROSS)
             Sweep(new Vector3(focus.X, EFFECT_CENTER_Y, EFFECT_DEPTH_Z), 0);
         if (match.type == MatchThreeMatch.Type.NORMAL)
-            m_cook.Taste();
+            m_cook.React("Tasting");
         else
-            m_cook.Cheer();
+            m_cook.React("Cheering", strong: true);
         PlaySound(match.type switch
         {
             MatchThreeMatch.Type.COMBO_ROW_4 or MatchThreeMatch.Type.COMBO_COL_4 => config.soundCombo,
@@ -294,17 +293,5 @@ public class MatchThreeActivity : ActivityBase
     }
 
     /// <summary>One of the cook's arms takes a whole column, or row, along.</summary>
-    private void Sweep(Vector3 place, float angle)
-    {
-        var effect = m_clearEffect.Copy(m_clearEffect.Parent);
-        effect.Position = place;
-        effect.LocalEuler = new Vector3(0, 0, angle);
-        effect.Active = true;
-    }
-
-    private static void PlaySound(string id, float pitch = 1)
-    {
-        if (id.Length > 0)
-            SoundEffectManager.Instance?.Play(id, pitch: pitch);
-    }
+    private void Sweep(Vector3 place, float angle) => m_effects.Play("VFX_Clear", m_effects.Object.FromWorld(place)).LocalEuler = new Vector3(0, 0, angle);
 }

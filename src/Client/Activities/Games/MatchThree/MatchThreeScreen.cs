@@ -38,8 +38,6 @@ public class MatchThreeScreen : MenuScreen
         m_secondsShown = -1;
     }
 
-    protected override void OnHide() { }
-
     protected override void OnButtonClicked(string name)
     {
         if (name == "ButtonClose")

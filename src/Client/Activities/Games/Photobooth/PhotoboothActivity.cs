@@ -124,8 +124,8 @@ public class PhotoboothActivity : ActivityBase
 
     private void Shoot()
     {
-        SoundEffectManager.Instance?.Play("picture-feedback");
-        SoundEffectManager.Instance?.Play("Menu-nuvracam-cam-click");
+        PlaySound("picture-feedback");
+        PlaySound("Menu-nuvracam-cam-click");
         var picture = ScreenshotController.TakeScreenshot(m_3DCamera, photoBoothConfig.ScreenShotWidth, photoBoothConfig.ScreenShotHeight);
         var (payer, price) = (Player.instance?.avatar?.data, photoBoothConfig.PhotoPrice);
         payer?.SubtractCurrency(COINS, price);

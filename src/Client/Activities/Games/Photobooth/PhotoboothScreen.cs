@@ -64,8 +64,6 @@ public class PhotoboothScreen : MenuScreen
         ShowPage(Page.None);
     }
 
-    protected override void OnHide() { }
-
     public void HideLoader() => m_loadingOverlay.Active = false;
 
     public void DisablePhotoButton() => m_photoButton.Enabled = false;

@@ -36,8 +36,6 @@ public class LeaderboardScreen : MenuScreen
 
     public State state => m_state;
 
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param, string? guid)
     {
         SetTextReversed("HeaderLabel", "SCREEN_LEADERBOARDS_HEADER_LABEL");

@@ -1,0 +1,40 @@
+using System.Xml.Linq;
+
+namespace Nuvra.Protocol;
+
+/// <summary>
+/// Zones as players find them. A zone is a file of the world; the doors of games that stand in it are files of their own
+/// beside it, so that no game touches what others share.
+/// </summary>
+public static class ZoneFile
+{
+    /// <summary>Reads a zone with the doors that belong to it.</summary>
+    /// <exception cref="InvalidDataException">A door lacks something.</exception>
+    public static XElement Read(string file)
+    {
+        var zone = XDocument.Load(file).Root!;
+        var doors = Path.Combine(Path.GetDirectoryName(file)!, "..", "doors");
+        if (Directory.Exists(doors) && zone.Element("layout") is { } layout)
+            foreach (var door in Directory.GetFiles(doors, "*.xml").Order(StringComparer.Ordinal).Select(static door => XDocument.Load(door).Root!))
+                if (ScriptNode.Required(door, "zone") == Path.GetFileNameWithoutExtension(file))
+                    layout.Add(WriteOut(door));
+        return zone;
+    }
+
+    /// <summary>
+    /// A game's door as the zone's script needs it: what stands there begins the game, and the zone hears of each result,
+    /// of "least" points or more.
+    /// </summary>
+    private static XElement[] WriteOut(XElement door)
+    {
+        var game = ScriptNode.Required(door, "game");
+        var (id, played) = ($"door-{game}", $"{game}-played");
+        return
+        [
+            .. ScriptNode.MakeThing(door, id, id, isWhole: false),
+            new("action", new XElement("id", id), new XElement("type", "StartActivity"), new XElement("trigger", id), new XElement("repeat", "true"), new XElement("data", game)),
+            new("cgroup", new XElement("id", played), new XElement("event", played), new XElement("op", "and")),
+            new("condition", new XElement("id", played), new XElement("type", "ActivityScore"), new XElement("group", played), new XElement("data", $"{game}|{door.Attribute("least")?.Value ?? "1"}")),
+        ];
+    }
+}

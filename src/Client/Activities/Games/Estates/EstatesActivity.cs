@@ -38,6 +38,7 @@ public partial class EstatesActivity : MultiplayerActivityBase
     [Bind("Popup")] private EstatesPopup m_popup = null!;
     [Bind("Monster")] private EstatesMonster m_monster = null!;
     [Bind("EndGamePopup")] private SceneObject m_endGamePopup = null!;
+    [Bind("Confetti")] private SceneObject m_confetti = null!;
 
     /// <summary>What the other client told while the piece still walked here.</summary>
     private readonly Queue<Action> m_waiting = new();
@@ -86,8 +87,6 @@ public partial class EstatesActivity : MultiplayerActivityBase
         m_endGamePopup.Active = false;
         SetState(State.Loading);
     }
-
-    protected override void Cleanup() { }
 
     /// <summary>By now the other client is there to hear who begins.</summary>
     protected override void OnHostStart() => SetState(State.Intro);
@@ -285,9 +284,10 @@ public partial class EstatesActivity : MultiplayerActivityBase
         m_host.Player.Object.Active = m_guest.Player.Object.Active = m_dice.Object.Active = false;
         m_popup.HidePopupRemote();
         m_screen.HideCenterLabels();
+        m_confetti.Active = hasWon;
         m_endGamePopup.Active = true;
         m_endGamePopup.GetAll<Label>()[0].Text = HebrewInput.HebrewFix(hasWon ? EstatesConfig.WinMessage : EstatesConfig.LoseMessage);
-        m_monster.Celebrate();
+        m_monster.End(hasWon);
         RecordScores(winner);
     }
 

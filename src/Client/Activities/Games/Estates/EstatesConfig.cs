@@ -93,7 +93,7 @@ public static class EstatesConfig
     /// <summary>What stands on a special cell.</summary>
     public static string GetCellLabel(EstatesCell.CellType type) => Text($"{type}Label");
 
-    public static void Play(Sound sound) => SoundEffectManager.Instance?.Play(Sounds[sound]);
+    public static void Play(Sound sound) => ActivityBase.PlaySound(Sounds[sound]);
 
     private static string Text(string name) => XMLHelper.GetAttributeString(s_settings, name, "")!;
 

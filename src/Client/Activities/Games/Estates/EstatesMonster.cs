@@ -9,8 +9,12 @@ public class EstatesMonster : Component
     private const float LEAP_DURATION = 0.7f;
     private const float LEAP_HEIGHT = 1.6f;
 
+    /// <summary>How far above her feet her head is while she sits.</summary>
+    private static readonly Vector3 s_head = new(0, 1.4f, 0);
+
     [Bind(".")] private ClipPlayer m_clips = null!;
     [Bind("Dust")] private Particles m_dust = null!;
+    [Bind("/Interface/Moments")] private Moments m_moments = null!;
     private Vector3 m_home;
     private Vector3 m_from;
     private Vector3 m_to;
@@ -21,20 +25,22 @@ public class EstatesMonster : Component
 
     public void SitOn(SceneObject place) => LeapTo(place.Position);
 
-    /// <summary>Gets up again, if it has found a place.</summary>
+    /// <summary>Gets up again, if she has found a place.</summary>
     public void GoHome()
     {
         if (m_to != m_home)
             LeapTo(m_home);
     }
 
-    public void Celebrate()
+    /// <summary>She dances with the winner. Who has lost sees that she has her seat at last.</summary>
+    public void End(bool hasWon)
     {
-        GoHome();
-        m_clips.CrossFade("Dancing");
+        m_timer = LEAP_DURATION;
+        Object.Position = m_to = m_home;
+        m_clips.CrossFade(hasWon ? "Dancing" : "Resting");
     }
 
-    /// <summary>It looks at its wrist when somebody takes very long.</summary>
+    /// <summary>She taps her foot when somebody takes very long.</summary>
     public void SetHurry(bool isHurried)
     {
         if (isHurried == m_isHurried)
@@ -61,7 +67,9 @@ public class EstatesMonster : Component
         Object.Position = Vector3.Lerp(m_from, m_to, part) + new Vector3(0, LEAP_HEIGHT * 4 * part * (1 - part), 0);
         if (m_timer < LEAP_DURATION)
             return;
-        m_clips.CrossFade(m_to == m_home ? "Waiting" : "Sitting", 0.1f);
         m_dust.Play();
+        m_clips.CrossFade(m_to == m_home ? "Waiting" : "Sitting", 0.1f);
+        if (m_to != m_home)
+            m_moments.PlayOver("Sigh", m_to + s_head);
     }
 }

@@ -6,11 +6,7 @@ public class EstatesScreen : MenuScreen
     [Bind("InstructionLabel (1)")] private Label m_label1 = null!;
     [Bind("InstructionLabel (2)")] private Label m_label2 = null!;
 
-    protected override void OnInit() { }
-
     protected override void OnShow(string? param, string? guid) => HideCenterLabels();
-
-    protected override void OnHide() { }
 
     protected override void OnButtonClicked(string name)
     {

@@ -48,6 +48,9 @@ public partial class EstatesActivity : MultiplayerActivityBase
     private float m_timer;
     private Player m_currentTurn;
 
+    /// <summary>None until it is decided.</summary>
+    private EstatesPlayer? m_winner;
+
     /// <summary>Both clients pay the start bonus by themselves, so it is not sent.</summary>
     private bool m_startPassed;
 
@@ -71,7 +74,6 @@ public partial class EstatesActivity : MultiplayerActivityBase
         m_deck = new EstatesDeck();
         m_host.Init(teams[0][0] ?? "");
         m_guest.Init(teams[1][0] ?? "");
-        // Not everybody has a portrait.
         (isHost ? m_host : m_guest).ShowAsMine();
         foreach (var player in new[] { m_host, m_guest })
         {
@@ -140,14 +142,14 @@ public partial class EstatesActivity : MultiplayerActivityBase
     protected override void OnEndMessage(EndMessage message)
     {
         // Whoever goes after the decision changes nothing.
-        if (message.reason != EndMessage.EndReason.UserLeft || m_state == State.Outro)
+        if (message.reason != EndMessage.EndReason.UserLeft || m_winner != null)
         {
             DispatchDone();
             return;
         }
         // It also comes to the one who left.
         var hasHostLeft = message.who == teams[0][0];
-        RecordScores(hasHostLeft ? Player.Guest : Player.Host);
+        RecordScores(hasHostLeft ? m_guest : m_host);
         if (isHost == hasHostLeft)
             DispatchDone();
         else
@@ -279,22 +281,24 @@ public partial class EstatesActivity : MultiplayerActivityBase
         if (IsOver)
             return;
         SetState(State.Outro);
-        var winner = loser == m_host ? Player.Guest : Player.Host;
-        var hasWon = isHost == (winner == Player.Host);
+        m_winner = loser == m_host ? m_guest : m_host;
+        var hasWon = isHost == (m_winner == m_host);
         m_host.Player.Object.Active = m_guest.Player.Object.Active = m_dice.Object.Active = false;
+        loser.SetActiveState(false);
+        m_winner.SetActiveState(true);
         m_popup.HidePopupRemote();
         m_screen.HideCenterLabels();
         m_confetti.Active = hasWon;
         m_endGamePopup.Active = true;
         m_endGamePopup.GetAll<Label>()[0].Text = HebrewInput.HebrewFix(hasWon ? EstatesConfig.WinMessage : EstatesConfig.LoseMessage);
         m_monster.End(hasWon);
-        RecordScores(winner);
+        RecordScores(m_winner);
     }
 
-    private void RecordScores(Player winner)
+    private void RecordScores(EstatesPlayer winner)
     {
-        for (var player = 0; player < teams.Length; player++)
-            MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", player == (int)winner ? 1 : 0);
+        MultiplayerActivityManager.instance?.SetPlayerScore(teams[0][0] ?? "", winner == m_host ? 1 : 0);
+        MultiplayerActivityManager.instance?.SetPlayerScore(teams[1][0] ?? "", winner == m_guest ? 1 : 0);
     }
 
     // ---- What the other client tells
@@ -363,11 +367,11 @@ public partial class EstatesActivity : MultiplayerActivityBase
                     m_host.SetMoney(money.hostMoney);
                     m_guest.SetMoney(money.guestMoney);
                 };
-            case EstatesZoneMessage.BUY or EstatesZoneMessage.UPGRADE or EstatesZoneMessage.REMOVE_OWNER:
-                return m_board.GetCell(message.raw.AsModel<EstatesZoneMessage>()!.cellName) is { cellType: EstatesCell.CellType.Zone } zone ? () => Change(zone, message.mpt) : null;
+            case EstatesBuyZoneMessage.KIND or EstatesUpgradeZoneMessage.KIND or EstatesRemoveOwnerMessage.KIND:
+                return m_board.GetCell(message.raw.AsModel<EstatesBuyZoneMessage>()!.cellName) is { cellType: EstatesCell.CellType.Zone } zone ? () => Change(zone, message.mpt) : null;
             case EstatesDiscardCardMessage.KIND:
                 var card = message.raw.AsModel<EstatesDiscardCardMessage>()!.card;
-                return () => m_deck.Discard(card);
+                return () => m_deck.DiscardCard(card);
             default:
                 return null;
         }

@@ -32,7 +32,7 @@ public partial class EstatesActivity
     private PopupType DrawCard()
     {
         EstatesConfig.Play(EstatesConfig.Sound.Random_Event);
-        var card = m_deck.Draw();
+        var card = m_deck.GetRandomCard();
         SendData(new EstatesDiscardCardMessage { card = card });
         return EstatesRules.Draw(card, m_board.UnownedZoneExists(), m_board.OwnedZoneExists(currentPlayer), m_board.OwnedUpgradableZoneExists(currentPlayer), m_board.OwnedZoneExists(otherPlayer));
     }
@@ -66,19 +66,19 @@ public partial class EstatesActivity
                 GiveTurns(EstatesConfig.SheriffLoseTurns);
                 break;
             case PopupType.GetZone:
-                ChangeBoth(m_board.GetLeastExpensiveZone(null)!, EstatesZoneMessage.BUY);
+                ChangeBoth(m_board.GetLeastExpensiveZone(null)!, new EstatesBuyZoneMessage());
                 break;
             case PopupType.UpgradeZone:
-                ChangeBoth(m_board.GetLeastExpensiveZone(currentPlayer)!, EstatesZoneMessage.UPGRADE);
+                ChangeBoth(m_board.GetLeastExpensiveZone(currentPlayer)!, new EstatesUpgradeZoneMessage());
                 break;
             case PopupType.LoseZone:
-                ChangeBoth(m_board.GetLeastExpensiveZone(currentPlayer)!, EstatesZoneMessage.REMOVE_OWNER);
+                ChangeBoth(m_board.GetLeastExpensiveZone(currentPlayer)!, new EstatesRemoveOwnerMessage());
                 break;
             case PopupType.OtherZone:
-                ChangeBoth(m_board.GetLeastExpensiveZone(otherPlayer)!, EstatesZoneMessage.REMOVE_OWNER);
+                ChangeBoth(m_board.GetLeastExpensiveZone(otherPlayer)!, new EstatesRemoveOwnerMessage());
                 break;
             case PopupType.NuvrazillaCell:
-                ChangeBoth(m_board.GetMostExpensiveZone(currentPlayer)!, EstatesZoneMessage.REMOVE_OWNER);
+                ChangeBoth(m_board.GetMostExpensiveZone(currentPlayer)!, new EstatesRemoveOwnerMessage());
                 break;
             case PopupType.GoToStart:
                 currentPlayer.ResetPlayer(m_board.GetStartingCell());
@@ -112,24 +112,25 @@ public partial class EstatesActivity
         m_startPassed = false;
     }
 
-    private void ChangeBoth(EstatesCell zone, string kind)
+    private void ChangeBoth(EstatesCell zone, EstatesZoneMessage message)
     {
-        Change(zone, kind);
-        SendData(new EstatesZoneMessage { mpt = kind, cellName = zone.Object.Name });
+        message.cellName = zone.Object.Name;
+        Change(zone, message.mpt);
+        SendData(message);
     }
 
     private void Change(EstatesCell zone, string? kind)
     {
         switch (kind)
         {
-            case EstatesZoneMessage.BUY:
+            case EstatesBuyZoneMessage.KIND:
                 zone.BuyZone(currentPlayer);
                 break;
-            case EstatesZoneMessage.UPGRADE:
+            case EstatesUpgradeZoneMessage.KIND:
                 zone.AddHouse();
                 EstatesConfig.Play(EstatesConfig.Sound.House);
                 break;
-            case EstatesZoneMessage.REMOVE_OWNER:
+            case EstatesRemoveOwnerMessage.KIND:
                 zone.RemoveOwner();
                 m_monster.SitOn(zone.Object);
                 break;
@@ -141,9 +142,9 @@ public partial class EstatesActivity
     private void ShowPopup(PopupType type, EstatesCell cell)
     {
         m_popup.ShowPopup(type, cell, IsMyTurn, currentPlayer.money);
-        // Where nobody has anything to sit on it takes its own place.
-        if (cell.cellType == EstatesCell.CellType.Nuvrazilla && type == PopupType.LoseZoneNoZones)
-            m_monster.SitOn(cell.Object);
+        // Where there is nothing else to sit on she takes her own stool.
+        if (type == PopupType.LoseZoneNoZones)
+            m_monster.SitOn(m_board.GetCell(nameof(EstatesCell.CellType.Nuvrazilla))!.Object);
     }
 
     private void OnYesButton(EstatesCell cell)
@@ -151,14 +152,14 @@ public partial class EstatesActivity
         if (cell.owner == currentPlayer)
         {
             ChangeMoney(-cell.GetNextUpgradeCost(), 0);
-            ChangeBoth(cell, EstatesZoneMessage.UPGRADE);
+            ChangeBoth(cell, new EstatesUpgradeZoneMessage());
         }
         else
         {
             var isOthers = cell.owner == otherPlayer;
             var price = cell.GetCurrentCost() * (isOthers ? 2 : 1);
             ChangeMoney(-price, isOthers ? price : 0);
-            ChangeBoth(cell, EstatesZoneMessage.BUY);
+            ChangeBoth(cell, new EstatesBuyZoneMessage());
         }
         m_popup.HidePopupLocal();
     }

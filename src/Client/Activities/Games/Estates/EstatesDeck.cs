@@ -8,27 +8,27 @@ public sealed class EstatesDeck
     private readonly List<PopupType> m_deck = [];
     private readonly List<PopupType> m_discards = [.. Enum.GetValues<PopupType>().Where(IsCard)];
 
-    public EstatesDeck() => Reshuffle();
+    public EstatesDeck() => ReshuffleCards();
 
     public static bool IsCard(PopupType kind) => kind is >= PopupType.GetCoins and <= PopupType.LoseTurn;
 
-    public PopupType Draw()
+    public PopupType GetRandomCard()
     {
         if (m_deck.Count == 0)
-            Reshuffle();
+            ReshuffleCards();
         var card = m_deck[^1];
-        Discard(card);
+        DiscardCard(card);
         return card;
     }
 
     /// <summary>It was drawn, here or there.</summary>
-    public void Discard(PopupType card)
+    public void DiscardCard(PopupType card)
     {
         if (m_deck.Remove(card))
             m_discards.Add(card);
     }
 
-    private void Reshuffle()
+    private void ReshuffleCards()
     {
         Utils.ShuffleList(m_discards);
         m_deck.AddRange(m_discards);

@@ -78,16 +78,30 @@ public sealed class EstatesMoneyMessage : ActivityMessage
     public int guestMoney { get; set; }
 }
 
-/// <summary>Something happens to a zone; <c>mpt</c> says what.</summary>
-public sealed class EstatesZoneMessage : ActivityMessage
+/// <summary>Something happens to a zone.</summary>
+public abstract class EstatesZoneMessage : ActivityMessage
 {
-    public const string BUY = "mpt-estates-buyzone";
-    public const string UPGRADE = "mpt-estates-upgradezone";
-    public const string REMOVE_OWNER = "mpt-estates-removeowner";
-
-    public EstatesZoneMessage() => type = TYPE;
+    protected EstatesZoneMessage(string kind) => (type, mpt) = (TYPE, kind);
 
     public string? cellName { get; set; }
+}
+
+/// <summary>The player on turn gets it.</summary>
+public sealed class EstatesBuyZoneMessage() : EstatesZoneMessage(KIND)
+{
+    public const string KIND = "mpt-estates-buyzone";
+}
+
+/// <summary>It gets a house.</summary>
+public sealed class EstatesUpgradeZoneMessage() : EstatesZoneMessage(KIND)
+{
+    public const string KIND = "mpt-estates-upgradezone";
+}
+
+/// <summary>Somebody large sat down on it.</summary>
+public sealed class EstatesRemoveOwnerMessage() : EstatesZoneMessage(KIND)
+{
+    public const string KIND = "mpt-estates-removeowner";
 }
 
 public sealed class EstatesDiscardCardMessage : ActivityMessage

@@ -57,6 +57,7 @@ public class EstatesPlayer : Component
         AvatarAPI.GetAvatarNames([guid], OnNameReceived);
     }
 
+    /// <summary>Not everybody has a portrait to know it by.</summary>
     public void ShowAsMine() => m_mine.Active = true;
 
     private void OnNameReceived(bool success, AvatarPartialName[]? names)

@@ -80,7 +80,7 @@ internal sealed class Press
         AddShadows(packages, changed, memory);
         var icons = AddIcons(packages, changed, memory);
         Check(packages, memory);
-        return Finish(packages, icons);
+        return Finish(packages, icons, memory);
     }
 
     public static string FileName(string package, string hash) => $"{package}_{hash}";
@@ -246,15 +246,18 @@ internal sealed class Press
         package.Hash = ContentFiles.Hash(bytes);
     }
 
-    /// <summary>Works out the shadows of all zones in which something changed, and adds them to the packages with their ground.</summary>
+    /// <summary>Adds the shadows of all zones in which something changed to the packages with their ground. Those that look as before are taken from there.</summary>
     private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
     {
         foreach (var zone in m_files.Zones.Where(zone => memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) != ContentFiles.HashOfZone(zone) || NeedsAny(changed, zone)))
-            if (new ZoneShadows(NewStage(packages.Where(package => NeedsAny([package], zone)))).Bake(zone) is var (ground, picture)
+            if (new ZoneShadows(NewStage(packages.Where(package => NeedsAny([package], zone)))).Find(zone) is var (ground, key, bake)
                 && packages.Find(package => ground.StartsWith(package.Name + ":", StringComparison.Ordinal)) is { } owner)
             {
-                var asset = PackageFile.Pack(ground[(owner.Name.Length + 1)..] + ZoneShadows.Ending, picture);
-                Join(owner, PackageFile.Split(owner.Bytes.Value).Where(other => other.Name != asset.Name).Append(asset));
+                var name = ground[(owner.Name.Length + 1)..] + ZoneShadows.Ending;
+                var earlier = memory.Shadows.GetValueOrDefault(ground) == key && memory.Packages.GetValueOrDefault(owner.Name) is { } known && Path.Combine(m_output, FileName(owner.Name, known.Hash)) is var file && File.Exists(file)
+                    ? PackageFile.Split(File.ReadAllBytes(file)).FirstOrDefault(asset => asset.Name == name) : null;
+                memory.Shadows[ground] = key;
+                Join(owner, PackageFile.Split(owner.Bytes.Value).Where(other => other.Name != name).Append(earlier ?? PackageFile.Pack(name, bake())));
             }
 
         static bool NeedsAny(List<Package> packages, string zone) =>
@@ -321,7 +324,7 @@ internal sealed class Press
 
     // ---- Writing
 
-    private int Finish(List<Package> packages, IconMemory icons)
+    private int Finish(List<Package> packages, IconMemory icons, PressMemory memory)
     {
         var count = 0;
         foreach (var package in packages)
@@ -334,7 +337,7 @@ internal sealed class Press
             }
         }
         // What is sound needs no second look, even while something else is not.
-        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), icons, new(packages.ToDictionary(
+        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), memory.Shadows, icons, new(packages.ToDictionary(
             static package => package.Name,
             static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
         if (!m_faults.IsEmpty)

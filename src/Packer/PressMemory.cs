@@ -23,8 +23,9 @@ internal sealed record IconMemory(string Inputs, SortedDictionary<string, string
 
 /// <summary>What the packer remembers from one run to the next, so that it does only what is new.</summary>
 /// <param name="Zones">The hashes of the world's zones, for their shadows.</param>
+/// <param name="Shadows">For each shadow, what stands for all that it shows.</param>
 /// <param name="Tools">Stands for the packer itself: another one may make other assets of the same files.</param>
-internal sealed record PressMemory(string Tools, SortedDictionary<string, string> Zones, IconMemory Icons, SortedDictionary<string, PackageMemory> Packages)
+internal sealed record PressMemory(string Tools, SortedDictionary<string, string> Zones, SortedDictionary<string, string> Shadows, IconMemory Icons, SortedDictionary<string, PackageMemory> Packages)
 {
     public const string FileName = "memory.json";
 
@@ -40,6 +41,6 @@ internal sealed record PressMemory(string Tools, SortedDictionary<string, string
         {
             // From another packer, or half a file: everything is packed anew.
         }
-        return new PressMemory(tools, [], IconMemory.None, []);
+        return new PressMemory(tools, [], [], IconMemory.None, []);
     }
 }

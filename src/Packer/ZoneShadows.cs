@@ -17,8 +17,8 @@ internal sealed class ZoneShadows(Stage stage)
     public static IEnumerable<string> PackagesOf(string file) =>
         Placed(file).Select(static thing => thing.Element("asset")!.Value).Select(static id => id[..Math.Max(0, id.IndexOf(':'))]).Distinct();
 
-    /// <summary>The template with a zone's ground, "package:name", and the shadow on it; null if there is none.</summary>
-    public (string Ground, ShadowPicture Picture)? Bake(string file)
+    /// <summary>The template with a zone's ground, "package:name", what stands for the shadow on it, and the shadow itself; null if there is none.</summary>
+    public (string Ground, string Key, Func<ShadowPicture> Bake)? Find(string file)
     {
         var things = new List<(SceneObject Top, XElement Place)>();
         foreach (var thing in Placed(file))
@@ -37,7 +37,7 @@ internal sealed class ZoneShadows(Stage stage)
                 baker.Add(mesh);
         }
         var light = things.SelectMany(static thing => Parts<ZoneLight>(thing.Top)).FirstOrDefault()?.KeyDirection ?? new Lighting().KeyDirection;
-        return (floor.Place.Parent!.Element("asset")!.Value, baker.Bake(light));
+        return (floor.Place.Parent!.Element("asset")!.Value, baker.Describe(light), () => baker.Bake(light));
     }
 
     private static IEnumerable<XElement> Placed(string file) => ZoneFile.Read(file).Element("layout")?.Elements("add") ?? [];

@@ -17,6 +17,9 @@ public sealed class AchievementContentTests
 {
     private const string NotYet = "needs-riddle";
 
+    /// <summary>Their games come one after another. Once all are there, this list can go.</summary>
+    private static readonly HashSet<string> s_awaited = [.. Enumerable.Range(101, 40).Select(static number => $"emoticon_{number}")];
+
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -60,6 +63,11 @@ public sealed class AchievementContentTests
         Assert.Empty(AchivementConditionConverter.kinds.Except(english.SelectMany(static achievement => achievement.goals).Select(static goal => goal.TYPE)));
         m_stickers.UnionWith(english.SelectMany(static achievement => achievement.rewards).Where(static reward => reward.rewardType == Type.Emoticon).Select(static reward => reward.guid!));
 
+        // The first pages have prizes for other deeds.
+        foreach (var page in m_world.StickerCatalogs["emoticons_album"].English["pages"]!.AsArray().Skip(6))
+            Assert.Equal(page!["items"]!.AsArray().Select(static item => (string?)item!["value"]),
+                Array.Find(english, achievement => achievement.rewards.Any(reward => reward.guid == (string?)page["unlock"]))?.goals.Cast<AchievementConditionGetEmoticon>().Select(static goal => goal.emoticon));
+
         var given = new HashSet<string>();
         foreach (var achievement in english.Concat(hebrew))
         {
@@ -93,7 +101,7 @@ public sealed class AchievementContentTests
         AchievementConditionLeaderboard board => (board.activity == null || m_games.Contains(board.activity)) && board.rank > 0,
         AchievementConditionBuyRoom room => room.rooms is { Count: > 0 } && room.rooms.TrueForAll(m_rooms.Contains),
         AchievementConditionClaimMission claim => m_missions.Contains(claim.mission ?? ""),
-        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && m_stickers.Contains(get.emoticon),
+        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && (m_stickers.Contains(get.emoticon) || s_awaited.Contains(get.emoticon)),
         AchievementConditionActivityEvent reported => m_games.Contains(reported.activity ?? "") && reported.events is { Count: > 0 } && reported.events.TrueForAll(m_events.Contains),
         AchievementConditionGetRoomLikes likes => TestGame.Cities.Contains(likes.zone),
         AchievementConditionPlaceFurniture place => place.roomZoneGroup == null || TestGame.Cities.Contains(place.roomZoneGroup),

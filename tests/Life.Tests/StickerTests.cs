@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Xml.Linq;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Startup;
@@ -61,6 +62,9 @@ public sealed class StickerTests
         Assert.Equal(me.inventory.emoticonbar.Order(), CanChoose(cells).Order());
         Assert.DoesNotContain(game.Log, static line => line.Contains("CatalogPage]", StringComparison.Ordinal) || line.Contains("Exception", StringComparison.Ordinal) || line.Contains("[StickersPage]", StringComparison.Ordinal));
 
+        Assert.All(XElement.Parse(Load<TextAsset>(game, EmoticonManager.AssetId("emoticons_custom_msg")).Text).Elements(),
+            static message => Assert.True(StringManager.Instance!.GetString(message.Value) != null && EmoticonManager.instance!.GetEmoticon((string)message.Attribute("id")!) != null, $"{message}"));
+
         // Somebody else's can only be looked at, and a page with faults shows what is sound.
         var other = new AvatarModel { guid = "other" };
         other.AddEmoticon("emoticon_pagaz");
@@ -75,19 +79,21 @@ public sealed class StickerTests
 
     private static List<EmoticonCatalogItem> ShowAlbum(TestGame game, EmoticonCatalogModel album, AvatarModel owner)
     {
-        var cell = Load("AlbumEmoticon");
+        var cell = LoadPart("AlbumEmoticon");
         var book = game.Stage.Create("Album");
         foreach (var page in album.pages)
-            Load(page.template!).Make(game.Stage).Add<EmoticonsCatalogPage>().Init(page, book, owner, cell);
+            LoadPart(page.template!).Make(game.Stage).Add<EmoticonsCatalogPage>().Init(page, book, owner, cell);
         game.Run(1);
         return book.GetAll<EmoticonCatalogItem>();
 
-        Template Load(string name)
-        {
-            var request = PackageManager.instance!.GetAsset($"ui_luggagescreen:{name}");
-            game.RunUntil(() => request.isComplete, 5);
-            return Assert.IsType<Template>(request.result);
-        }
+        Template LoadPart(string name) => Load<Template>(game, $"ui_luggagescreen:{name}");
+    }
+
+    private static T Load<T>(TestGame game, string asset)
+    {
+        var request = PackageManager.instance!.GetAsset(asset);
+        game.RunUntil(() => request.isComplete, 5);
+        return Assert.IsType<T>(request.result);
     }
 
     private static IEnumerable<string> CanChoose(List<EmoticonCatalogItem> cells) =>

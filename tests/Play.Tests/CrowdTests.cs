@@ -26,32 +26,51 @@ public sealed class CrowdTests
         using var game = new TestGame();
         game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 30);
         game.FrameSeconds = 1 / 60f;
+        var faults = new List<string>();
         foreach (var activity in ActivityManager.instance!.activities.Values.ToList())
+            Measure(activity.id, () =>
+            {
+                ActivityTests.Start(game, activity);
+                ActivityTests.PlayMoves(game, activity);
+            }, static () => ActivityBase.current is { ended: false }, () =>
+            {
+                ActivityBase.current?.DispatchActivityComplete(true);
+                game.RunUntil(static () => Game.instance is { idle: true }, 30);
+            });
+        var other = game.Meet();
+        foreach (var id in MultiplayerActivityManager.instance!.activityIds)
+            Measure(id, () =>
+            {
+                PairTests.Begin(game, other, id);
+                PairTests.PlayMoves(game, other, id);
+            }, static () => true, () => PairTests.End(game, other));
+        Assert.Empty(faults);
+
+        void Measure(string id, Action begin, Func<bool> plays, Action end)
         {
             var times = new List<double>();
             var bytes = new List<long>();
             // The first round is still being compiled.
             for (var round = 0; round < 2; round++)
             {
-                ActivityTests.Start(game, activity);
-                ActivityTests.PlayMoves(game, activity);
+                begin();
                 (times, bytes) = ([], []);
-                for (var frame = 0; frame < 300 && ActivityBase.current is { ended: false }; frame++)
+                for (var frame = 0; frame < 300 && plays(); frame++)
                 {
-                    var before = GC.GetAllocatedBytesForCurrentThread();
                     game.Run(game.FrameSeconds);
                     times.Add(game.LastStep.TotalMilliseconds);
-                    bytes.Add(GC.GetAllocatedBytesForCurrentThread() - before);
+                    bytes.Add(game.LastTaken);
                 }
-                ActivityBase.current?.DispatchActivityComplete(true);
-                game.RunUntil(static () => Game.instance is { idle: true }, 30);
+                end();
             }
             times.Sort();
             bytes.Sort();
-            TestContext.Current.SendDiagnosticMessage($"{activity.id}: half within {times[times.Count / 2]:0.00} ms and {bytes[bytes.Count / 2]} bytes, 99 % within {times[times.Count * 99 / 100]:0.00} ms");
-            Assert.InRange(times[times.Count * 99 / 100], 0, 2);
-            // Something may happen in every other frame, but nothing is made while things only move.
-            Assert.Equal((activity.id, 0), (activity.id, bytes[bytes.Count / 4]));
+            TestContext.Current.SendDiagnosticMessage($"{id}: half within {times[times.Count / 2]:0.00} ms and {bytes[bytes.Count / 2]} bytes, 99 % within {times[times.Count * 99 / 100]:0.00} ms");
+            if (times[times.Count * 99 / 100] > 2)
+                faults.Add($"{id} takes {times[times.Count * 99 / 100]:0.00} ms a frame");
+            // Something may happen in many a frame, but nothing is made while things only move.
+            if (bytes[bytes.Count / 4] > 0)
+                faults.Add($"{id} takes {bytes[bytes.Count / 4]} bytes in a steady frame");
         }
     }
 

@@ -36,7 +36,7 @@ public class PairTests
         player.Get("mpactivity/start", new { activity, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
 
     /// <summary>From the button to the first moment of the game.</summary>
-    private static void Begin(TestGame game, TestClient other, string activity)
+    internal static void Begin(TestGame game, TestClient other, string activity)
     {
         Manager.StartActivity(activity);
         game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
@@ -44,6 +44,20 @@ public class PairTests
         game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
         Send(other, """{"mpt":"mpt-ready"}""");
         game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
+    }
+
+    internal static void PlayMoves(TestGame game, TestClient other, string activity) =>
+        game.Play(game.Stage.Assets.Get<TextAsset>(PackageOf(activity) + ":play")!.Text, message => Send(other, message));
+
+    private static string PackageOf(string activity) => Manager.GetDefinition(activity)!.prefab.Split(':')[0];
+
+    /// <summary>The other one goes, and this one is back in the world.</summary>
+    internal static void End(TestGame game, TestClient other)
+    {
+        other.Get("mpactivity/leave");
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+        game.Click("ErrorNotificationPopup/Panel/OkButton");
+        LeaveResult(game);
     }
 
     private static void LeaveResult(TestGame game)
@@ -79,17 +93,13 @@ public class PairTests
         void Play(string id)
         {
             Begin(game, other, id);
-            var prefab = Manager.GetDefinition(id)!.prefab;
-            game.Play(game.Stage.Assets.Get<TextAsset>(prefab[..prefab.IndexOf(':')] + ":play")!.Text, message => Send(other, message));
+            PlayMoves(game, other, id);
             Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
             // The winner is who stays, and is paid.
             var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
-            other.Get("mpactivity/leave");
-            game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
-            game.Click("ErrorNotificationPopup/Panel/OkButton");
-            LeaveResult(game);
+            End(game, other);
             Assert.True(Player.instance.avatar.data.GetCurrencyBalance("coins") > coins);
-            Assert.False(PackageManager.instance![prefab[..prefab.IndexOf(':')]]!.ready);
+            Assert.False(PackageManager.instance![PackageOf(id)]!.ready);
         }
     }
 

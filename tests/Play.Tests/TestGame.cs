@@ -91,6 +91,9 @@ public sealed class TestGame : IDisposable
     /// <summary>What the last frame really took, without the server.</summary>
     public TimeSpan LastStep { get; private set; }
 
+    /// <summary>What it took of the managed memory, in bytes.</summary>
+    public long LastTaken { get; private set; }
+
     /// <summary>What brings the client up; none once that is done.</summary>
     public static Loader? Loader => App.stage.Lookup.First<Loader>();
 
@@ -200,9 +203,9 @@ public sealed class TestGame : IDisposable
             newcomer.missions = Array.ConvertAll([.. IsStoryNew ? [] : s_over, .. s_overElsewhere], static name => new MissionStateModel { guid = name, state = MissionStateModel.MissionStatus.Claimed });
         if (!HasEvent && Screen == "HUD" && EventManager.instance is { activeMissions.Count: > 0 } events)
             events.Teardown();
-        var start = TimeProvider.System.GetTimestamp();
+        var (start, taken) = (TimeProvider.System.GetTimestamp(), GC.GetAllocatedBytesForCurrentThread());
         Stage.Step(input, FrameSeconds);
-        LastStep = TimeProvider.System.GetElapsedTime(start);
+        (LastStep, LastTaken) = (TimeProvider.System.GetElapsedTime(start), GC.GetAllocatedBytesForCurrentThread() - taken);
         if (!IsGiftNew && Screen is ("HUD" or "DailyBonus") && Player.instance?.avatar?.guid is { } guid && guid != m_served)
             TakeGift(guid);
     }

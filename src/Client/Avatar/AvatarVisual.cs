@@ -76,7 +76,6 @@ public class AvatarVisual : Component
     private readonly Dictionary<string, ItemVisualRequest> m_itemRequests = [];
     private readonly Dictionary<Slot, LocatorDefinition> m_locators = [];
     private readonly List<CustomWearableItemModel> m_customItems = [];
-    private readonly Dictionary<BuffType, SceneObject> m_buffIndicators = [];
     private State m_state;
     private SceneObject m_root = null!;
     private SceneObject? m_body;
@@ -100,7 +99,7 @@ public class AvatarVisual : Component
     public bool hasAnimatedItem => animatedItem != null;
     public IReadOnlyDictionary<Slot, AttachedItem> allAttachedItems => m_attachedItems;
     public IReadOnlyList<CustomWearableItemModel> attachedCustomItems => m_customItems;
-    public IReadOnlyDictionary<BuffType, SceneObject> buffIndicators => m_buffIndicators;
+    public Dictionary<BuffType, SceneObject> buffIndicators { get; } = [];
     public bool IsCarEquipped => IsSlotEquipped(Slot.Car);
 
     protected override void OnCreated() => m_root = Stage.Create("Root", Object);
@@ -150,13 +149,13 @@ public class AvatarVisual : Component
     {
         m_state = State.Ready;
         m_root.SetLayer(Layers.Avatar);
-        m_buffIndicators.Clear();
+        buffIndicators.Clear();
         if (m_root.Find("Buffs") is not { } buffs)
             return;
         buffs.GetOrAdd<FigureSign>();
         foreach (var (type, name) in (ReadOnlySpan<(BuffType, string)>)[(BuffType.XPBoost, "BuffType1"), (BuffType.SpeedBoost, "BuffType2"), (BuffType.CoinBoost, "BuffType3")])
             if (buffs.Child(name) is { } indicator)
-                m_buffIndicators[type] = indicator;
+                buffIndicators[type] = indicator;
     }
 
     // ---- Fetching items

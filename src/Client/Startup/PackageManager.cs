@@ -470,7 +470,8 @@ public class PackageManager : ManagerBase<PackageManager>
             Stage.Assets.ReleaseUnused();
         }
         // One that could not be had leaves the list too: the start waits for nothing that will not come.
-        m_preloading.RemoveAll(name => !m_packages[name].expected);
+        if (m_preloading.Count > 0)
+            m_preloading.RemoveAll(name => !m_packages[name].expected);
     }
 
     private void RequestManifest()

@@ -1,4 +1,6 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
+using System.Security.Cryptography;
 
 namespace Nuvra.Engine;
 
@@ -46,6 +48,9 @@ public sealed class ShadowBaker(GroundShadow shadow)
                 foreach (var corner in mesh.Indices.AsSpan(mesh.Parts[i].FirstIndex, mesh.Parts[i].IndexCount))
                     m_corners.Add(Vector3.Transform(mesh.Vertices[corner].Position, world));
     }
+
+    /// <summary>Stands for all that the picture shows: the same again need not be worked out twice.</summary>
+    public string Describe(Vector3 keyDirection) => Convert.ToHexStringLower(SHA256.HashData(MemoryMarshal.AsBytes(CollectionsMarshal.AsSpan([.. m_corners, m_ground, new Vector3(shadow.Area, m_size), keyDirection]))));
 
     public ShadowPicture Bake(Vector3 keyDirection)
     {

@@ -188,10 +188,12 @@ public partial class EstatesActivity : MultiplayerActivityBase
                 break;
             case State.Idle:
                 SetCenterLabels();
+                m_dice.SetInviting(IsMyTurn);
                 break;
             case State.Rolling:
                 EstatesConfig.Play(EstatesConfig.Sound.Roll_Dice);
                 m_screen.HideCenterLabels();
+                m_dice.SetInviting(false);
                 if (isHost)
                     RollDice();
                 break;

@@ -12,11 +12,14 @@ public class EstatesDice : Component
     private const string DIE_SPRITE_PREFIX = "cube_00";
     private const int FACES = 6;
 
+    private static readonly string[] s_faces = [.. Enumerable.Range(1, FACES).Select(static face => $"{DIE_SPRITE_PREFIX}{face}")];
+
     /// <summary>How much longer each face stays than the one before.</summary>
     private const float SLOWING = 0.01f;
 
     [Bind("DieLeft")] private SpriteWidget m_left = null!;
     [Bind("DieRight")] private SpriteWidget m_right = null!;
+    [Bind(".")] private TweenScale m_invitation = null!;
     private State m_state;
     private float m_timer;
     private float m_delayTime;
@@ -37,6 +40,13 @@ public class EstatesDice : Component
     public bool IsDouble() => m_results[0] == m_results[1];
 
     public int GetResults() => m_results[0] + m_results[1];
+
+    /// <summary>They wait for the player.</summary>
+    public void SetInviting(bool isInviting)
+    {
+        m_invitation.ToStart();
+        m_invitation.Enabled = isInviting;
+    }
 
     public void Roll(int[] results)
     {
@@ -69,7 +79,7 @@ public class EstatesDice : Component
 
     private void Show(int left, int right)
     {
-        m_left.Name = $"{DIE_SPRITE_PREFIX}{left}";
-        m_right.Name = $"{DIE_SPRITE_PREFIX}{right}";
+        m_left.Name = s_faces[left - 1];
+        m_right.Name = s_faces[right - 1];
     }
 }

@@ -67,6 +67,12 @@ public class PairTests
         game.Run(3);
         game.Click("MultiplayerActivityOverScreen/ContinueButton");
         game.Run(2);
+        // Who wins that often reaches the next level, and is told so.
+        if (game.Popup == "LevelUpPopup")
+        {
+            game.Type("");
+            game.Run(1);
+        }
         Assert.Equal(("HUD", ""), (game.Screen, game.Popup));
     }
 

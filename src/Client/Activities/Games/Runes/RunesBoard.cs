@@ -17,6 +17,12 @@ public class RunesBoard : StateComponent<RunesBoard.State>
 
     [Bind("Grid")] private Grid m_grid = null!;
     [Bind("Templates/Rune")] private RunesEntity m_template = null!;
+    /// <summary>So many stones lie side by side on the inner ring in their own size.</summary>
+    private const int MOST_PAIRS = 10;
+
+    /// <summary>Stones are as large as the inner ring has room for, but not larger than so many times their own size.</summary>
+    private const float LARGEST = 1.45f;
+
     private readonly List<RunesEntity> m_runes = [];
     private RunesGame m_game = null!;
     private Pool<RunesEntity>? m_pool;
@@ -50,6 +56,7 @@ public class RunesBoard : StateComponent<RunesBoard.State>
         ClearBoard();
         (m_turned, m_currentRotation, m_leaving) = ((0, 0), 0, false);
         var types = m_game.Rules.ChooseTypes();
+        var size = Settings.circleSize == 0 ? 1 : Math.Min(LARGEST, MathF.Sin(MathF.PI / types.Length) / MathF.Sin(MathF.PI / MOST_PAIRS));
         foreach (var ring in new[] { 1, 2 })
         {
             types = m_game.Rules.Shuffle(types);
@@ -57,6 +64,7 @@ public class RunesBoard : StateComponent<RunesBoard.State>
             {
                 var rune = m_pool!.Take();
                 rune.Init(m_game, types[i], FindFace(types[i]), PlaceOf(i, ring * Settings.circleSize, 0));
+                rune.Object.LocalScale = new Vector3(size);
                 m_runes.Add(rune);
             }
         }

@@ -116,8 +116,6 @@ public class RunesGame : StateComponent<RunesGame.State>
                     break;
                 Rules.Pass(App.Clock.Delta);
                 m_timerLabel.SetBonusTimer(Rules.BonusCountdown);
-                // One at a time: the list of sounds sees to that.
-                ActivityBase.PlaySound(Config.AudioIds.TimerBonus);
                 break;
         }
     }

@@ -41,6 +41,8 @@ public class RunesTimer : Component
         if (time == m_bonusTime)
             return;
         m_bonusTime = time;
+        if (time > 0)
+            ActivityBase.PlaySound(m_config.AudioIds.TimerBonus);
         m_bonusLabel.Text = time.ToString(CultureInfo.InvariantCulture);
     }
 

@@ -17,7 +17,7 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
     private const int BITES = 4;
 
     /// <summary>Seconds after which a hand shows that one may tap.</summary>
-    private const float HINT_TIME = 2.5f;
+    private const float HINT_TIME = 1.5f;
 
     /// <summary>Each digit found sounds a step higher.</summary>
     private const float PITCH_STEP = 0.12f;
@@ -40,20 +40,25 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
     [Bind("/Place/Still/Figure")] private Onlooker m_still = null!;
     private SafeCrackConfig m_config = null!;
     private Pool<SafeCrack_Circle>? m_circles;
-    private SafeCrackRules m_rules = null!;
     private int m_under;
 
     /// <summary>The arrow's, but after a mistake.</summary>
     [Field] public Color goalColor { get; set; } = Color.White;
 
-    public int Score => m_rules.Level;
+    public SafeCrackRules Rules { get; private set; } = null!;
+
+    /// <summary>All codes that were ever cracked.</summary>
+    public int Score => Rules.Level;
+
+    /// <summary>The field under the arrow.</summary>
+    public int Under => SafeCrackRules.FieldUnderArrow(m_rotatePlayer.Angle, Rules.Digits.Length);
 
     public void Init(SafeCrackConfig config)
     {
         m_config = config;
-        m_rules = new SafeCrackRules(config, Stage.Random, Player.instance?.avatar?.data?.GetTrackedEvent(SAVED_LEVEL) ?? 0);
+        Rules = new SafeCrackRules(config, Stage.Random, Player.instance?.avatar?.data?.GetTrackedEvent(SAVED_LEVEL) ?? 0);
         m_scoreLabel.Set(Score);
-        m_rules.GenerateNewCode();
+        Rules.GenerateNewCode();
         ResetBoard();
         ActivityBase.PlayMusic(config.AudioIds.Music);
         SetState(State.Running);
@@ -89,8 +94,6 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
         m_rotatePlayer.OnClick();
     }
 
-    private int FindUnderArrow() => SafeCrackRules.FieldUnderArrow(m_rotatePlayer.Angle, m_rules.Digits.Length);
-
     private void CheckDistance()
     {
         if (!m_rotatePlayer.Turning)
@@ -98,30 +101,30 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
             m_hint.Active |= m_timer > HINT_TIME;
             return;
         }
-        var under = FindUnderArrow();
+        var under = Under;
         if (under != m_under)
         {
             m_under = under;
             m_goalFlick.Replay();
             ActivityBase.PlaySound(m_config.AudioIds.Tick);
         }
-        if (!m_rules.Watch(m_rules.Digits[under]))
+        if (!Rules.Watch(Rules.Digits[under]))
             TriggerWrongMatch();
     }
 
     private void OnChangedRotation()
     {
-        switch (m_rules.Tap(m_rules.Digits[FindUnderArrow()]))
+        switch (Rules.Tap(Rules.Digits[Under]))
         {
             case SafeCrackRules.Answer.Wrong:
                 TriggerWrongMatch();
                 break;
             case SafeCrackRules.Answer.Right:
-                ActivityBase.PlaySound(m_config.AudioIds.Right, 1 + (m_rules.Found - 1) * PITCH_STEP);
+                ActivityBase.PlaySound(m_config.AudioIds.Right, 1 + (Rules.Found - 1) * PITCH_STEP);
                 m_moments.Play("Right");
-                m_code.Show(m_rules);
+                m_code.Show(Rules);
                 // At the last digit nobody breathes.
-                var mood = m_rules.Found == m_rules.Code.Length - 1 ? "HoldingBreath" : "Waiting";
+                var mood = Rules.Found == Rules.Code.Length - 1 ? "HoldingBreath" : "Waiting";
                 foreach (var guard in new[] { m_merry, m_still })
                 {
                     guard.SetMood(mood);
@@ -138,14 +141,14 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
     {
         if (Player.instance is { avatar.data: { } record } player)
         {
-            record.SetTrackedEvent(SAVED_LEVEL, m_rules.Level);
+            record.SetTrackedEvent(SAVED_LEVEL, Rules.Level);
             player.Save();
         }
         m_scoreLabel.Value = Score;
         ActivityBase.PlaySound(m_config.AudioIds.Open);
-        m_moments.Play("Open").Find("Sandwich")!.Require<SpriteWidget>().Name = $"sandwich{(m_rules.Level - 1) % BITES + 1}";
+        m_moments.Play("Open").Find("Sandwich")!.Require<SpriteWidget>().Name = $"sandwich{(Rules.Level - 1) % BITES + 1}";
         React("Cheering");
-        m_rules.GenerateNewCode();
+        Rules.GenerateNewCode();
         ResetBoard();
         SetState(State.Delaying);
     }
@@ -155,7 +158,7 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
         ActivityBase.PlaySound(m_config.AudioIds.Wrong);
         m_moments.Play("Wrong");
         React("Sorry");
-        m_rules.Restart();
+        Rules.Restart();
         ResetBoard();
         m_goal.Color = s_wrongColor;
         SetState(State.Delaying);
@@ -175,14 +178,14 @@ public class SafeCrack_Game : StateComponent<SafeCrack_Game.State>
     {
         m_circles ??= new Pool<SafeCrack_Circle>(m_circleTemplate, m_fields);
         m_circles.Clear();
-        var count = m_rules.Digits.Length;
+        var count = Rules.Digits.Length;
         for (var i = 0; i < count; i++)
-            m_circles.Take().Init(1f / count, i * 360f / count, m_rules.Digits[i].ToString(CultureInfo.InvariantCulture));
+            m_circles.Take().Init(1f / count, i * 360f / count, Rules.Digits[i].ToString(CultureInfo.InvariantCulture));
         m_spokes.Name = $"{count}_slice";
         m_rotatePlayer.Angle = 0;
-        m_rotatePlayer.Speed = m_rules.Speed;
+        m_rotatePlayer.Speed = Rules.Speed;
         m_under = 0;
-        m_sandwich.Name = $"sandwich{m_rules.Level % BITES}";
-        m_code.Show(m_rules);
+        m_sandwich.Name = $"sandwich{Rules.Level % BITES}";
+        m_code.Show(Rules);
     }
 }

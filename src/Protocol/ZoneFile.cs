@@ -8,6 +8,9 @@ namespace Nuvra.Protocol;
 /// </summary>
 public static class ZoneFile
 {
+    /// <summary>Behind a game's id: the event that tells of its result.</summary>
+    public const string Played = "-played";
+
     /// <summary>Reads a zone with the doors that belong to it.</summary>
     /// <exception cref="InvalidDataException">A door lacks something.</exception>
     public static XElement Read(string file)
@@ -28,7 +31,7 @@ public static class ZoneFile
     private static XElement[] WriteOut(XElement door)
     {
         var game = ScriptNode.Required(door, "game");
-        var (id, played) = ($"door-{game}", $"{game}-played");
+        var (id, played) = ($"door-{game}", game + Played);
         return
         [
             .. ScriptNode.MakeThing(door, id, id, isWhole: false),

@@ -35,9 +35,9 @@ public static class ZoneFile
         return
         [
             .. ScriptNode.MakeThing(door, id, id, isWhole: false),
-            new("action", new XElement("id", id), new XElement("type", "StartActivity"), new XElement("trigger", id), new XElement("repeat", "true"), new XElement("data", game)),
+            new("action", new XElement("id", $"start-{game}"), new XElement("type", "StartActivity"), new XElement("trigger", id), new XElement("repeat", "true"), new XElement("data", game)),
             new("cgroup", new XElement("id", played), new XElement("event", played), new XElement("op", "and")),
-            new("condition", new XElement("id", played), new XElement("type", "ActivityScore"), new XElement("group", played), new XElement("data", $"{game}|{door.Attribute("least")?.Value ?? "1"}")),
+            new("condition", new XElement("id", $"{game}-result"), new XElement("type", "ActivityScore"), new XElement("group", played), new XElement("data", $"{game}|{door.Attribute("least")?.Value ?? "1"}")),
         ];
     }
 }

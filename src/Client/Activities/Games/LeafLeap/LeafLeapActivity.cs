@@ -177,14 +177,14 @@ public class LeafLeapActivity : MultiplayerActivityBase
                 (m_state, m_timer) = (State.OutroSlideDown, 0);
                 break;
             case State.OutroSlideDown:
-                if (SlideCameras(-config.CAMERA_SLIDE_DOWN_SPEED, player => player.camera.Object.LocalPosition.Y > config.CAMERA_Y_OFFSET))
+                if (SlideCameras(isDown: true))
                     SetState(State.OutroPauseAgain);
                 break;
             case State.OutroPauseAgain when m_timer >= config.OUTRO_DURATION:
                 SetState(State.OutroSlideUp);
                 break;
             case State.OutroSlideUp:
-                if (SlideCameras(config.CAMERA_SLIDE_UP_SPEED, static player => player.camera.Object.Position.Y < player.avatar.Object.Position.Y + player.cameraYOffset))
+                if (SlideCameras(isDown: false))
                     SetState(State.OutroFinalPause);
                 break;
             case State.OutroFinalPause when m_timer >= config.FINAL_OUTRO_DURATION:
@@ -230,7 +230,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
 
     protected override void OnActivityData(ActivityMessage message)
     {
-        var sender = Array.Find(m_players, player => teams[Array.IndexOf(m_players, player)][0] == message.sender) ?? m_players[0];
+        var sender = m_players[Math.Max(0, Array.FindIndex(teams, team => team[0] == message.sender))];
         switch (message.mpt)
         {
             case LeafLeapSeedMessage.KIND when !isHost:
@@ -409,18 +409,21 @@ public class LeafLeapActivity : MultiplayerActivityBase
         background.LocalPosition = background.LocalPosition with { Y = player.backgroundOriginalY - BACKGROUND_SHARE * player.camera.Object.LocalPosition.Y };
     }
 
-    /// <summary>Moves each camera by a step, if it is still on its way; true when none is.</summary>
-    private bool SlideCameras(float step, Func<PlayerState, bool> isOnWay)
+    /// <summary>Moves each camera a step towards the ground, or back up to its player; true when none is on its way.</summary>
+    private bool SlideCameras(bool isDown)
     {
         var haveArrived = true;
         foreach (var player in m_players)
         {
-            if (!isOnWay(player))
+            var camera = player.camera.Object;
+            if (isDown ? camera.LocalPosition.Y <= config.CAMERA_Y_OFFSET : camera.Position.Y >= player.avatar.Object.Position.Y + player.cameraYOffset)
                 continue;
             haveArrived = false;
-            player.camera.Object.LocalPosition += new Vector3(0, step, 0);
+            camera.LocalPosition += new Vector3(0, isDown ? -config.CAMERA_SLIDE_DOWN_SPEED : config.CAMERA_SLIDE_UP_SPEED, 0);
             MoveBackground(player);
         }
+        if (haveArrived)
+            App.Log.Info("All cameras reached target.");
         return haveArrived;
     }
 }

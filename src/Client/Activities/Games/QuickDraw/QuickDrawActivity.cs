@@ -306,11 +306,8 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     }
 
     /// <summary>Both have shot, or whoever has not would be too late.</summary>
-    private bool AreShotsIn()
-    {
-        var shots = m_players.Count(static player => player.didInteract);
-        return shots == 2 || (shots == 1 && m_timer - m_interactionTime > m_config.interactGracePeriod && Array.Exists(m_players, static player => player.time > 0));
-    }
+    private bool AreShotsIn() => Array.TrueForAll(m_players, static player => player.didInteract)
+        || (Array.Exists(m_players, static player => player is { didInteract: true, time: > 0 }) && m_timer - m_interactionTime > m_config.interactGracePeriod);
 
     private void EndRound() => Send(new QuickDrawStateMessage
     {

@@ -10,6 +10,7 @@ public abstract class CounterIngredientItem : Component
 
     [Bind("IngredientSprite")] private SpriteWidget m_sprite = null!;
     [Bind("IngredientSprite")] private TweenScale m_hop = null!;
+    [Bind("Sparks")] private Particles m_sparks = null!;
     [Bind(".")] private Button m_button = null!;
 
     /// <summary>It is pressed: at once, not when it is let go.</summary>
@@ -31,8 +32,10 @@ public abstract class CounterIngredientItem : Component
         m_sprite.Name = Type = type;
         m_sprite.SizeToPicture();
         m_sprite.Size *= size * (type == LOCKED ? WIDTH_LOCK : WIDTH_OTHER) / m_sprite.Size.X;
-        if (isNew)
-            m_hop.Replay();
+        if (!isNew)
+            return;
+        m_hop.Replay();
+        m_sparks.Play();
     }
 
     private void OnPressed()

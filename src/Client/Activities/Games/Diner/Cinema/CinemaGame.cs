@@ -51,6 +51,8 @@ public class CinemaGame : CounterGame
         ActivityBase.PlaySound(m_config.AudioIds.Click);
         m_managerTray.AddIngredient(product);
         m_managerOrder.Compare(m_managerTray.Tray);
+        if (!m_managerOrder.Order.Has(product))
+            customer.React("Puzzled");
         m_correct = m_managerTray.Tray == m_managerOrder.Order;
         SetState(State.Checking);
     }

@@ -12,6 +12,8 @@ public readonly record struct CinemaOrder(string DrinkSize, string DrinkType, st
 
     public string this[int slot] => slot switch { 0 => DrinkSize, 1 => DrinkType, 2 => PopcornSize, 3 => PopcornTopping, _ => Extra };
 
+    public bool Has(string product) => DrinkSize == product || DrinkType == product || PopcornSize == product || PopcornTopping == product || Extra == product;
+
     /// <summary>One of the unlocked products for each slot that has any.</summary>
     public static CinemaOrder Draw(string[][] products, int[] unlocked, RandomSource random)
     {

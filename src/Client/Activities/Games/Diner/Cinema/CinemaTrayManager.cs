@@ -23,9 +23,8 @@ public class CinemaTrayManager : Component
 
     public void AddIngredient(string product)
     {
-        var before = Tray;
         Tray = Tray.With(product);
-        if (Tray == before && !Enumerable.Range(0, CinemaOrder.SLOTS.Length).Any(slot => before[slot] == product))
+        if (!Tray.Has(product))
             // There is nothing yet to put it into.
             (product.Contains(CinemaOrder.SLOTS[1]) ? m_trayDrink : m_trayPopcorn).Wobble();
         Show();

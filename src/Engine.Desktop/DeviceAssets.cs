@@ -39,6 +39,9 @@ internal sealed class DeviceAssets
         White.SetData([uint.MaxValue]);
     }
 
+    /// <summary>How many bytes of pictures the card ever got.</summary>
+    public long UploadedBytes { get; private set; }
+
     /// <summary>Stands in for no texture.</summary>
     public Texture2D White { get; }
 
@@ -56,7 +59,10 @@ internal sealed class DeviceAssets
             uploaded.Texture = Create(texture);
         }
         for (var level = 0; level < uploaded.Texture.LevelCount; level++)
+        {
             uploaded.Texture.SetData(level, null, texture.Levels[level].Pixels, 0, texture.Levels[level].Pixels.Length);
+            UploadedBytes += texture.Levels[level].Pixels.Length;
+        }
         uploaded.Version = texture.Version;
         texture.Forget();
         return uploaded.Texture;

@@ -96,6 +96,9 @@ internal sealed unsafe class DeviceInput : IDisposable
             case Sdl.PointerDown or Sdl.PointerUp when happened[16] == 1:
                 m_pointer.Enqueue((happened[17] == 1 ? Change.Pressed : Change.Released, new Vector2(*(int*)(happened + 20), *(int*)(happened + 24))));
                 break;
+            case Sdl.PointerDown or Sdl.PointerUp when happened[16] == 3:
+                m_next.Keyboard.Add(new KeyEvent(happened[17] == 1 ? KeyChange.Pressed : KeyChange.Released, Key.SecondButton, ""));
+                break;
             case Sdl.Wheel:
                 m_wheel += *(int*)(happened + 20);
                 break;

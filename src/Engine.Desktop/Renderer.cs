@@ -13,6 +13,12 @@ internal sealed class Renderer : IPhotographer
     /// <summary>Metres by which a shadow floats above its ground, lest the two flicker.</summary>
     private const float ShadowLift = 0.004f;
 
+    /// <summary>Bytes of pictures that come to the card only when a new screen shows. A new letter brings half as many.</summary>
+    private const int MuchUploaded = 8 << 20;
+
+    /// <summary>Bytes that the runtime keeps between what is used. It gives them back only when asked to.</summary>
+    private const int LargeGaps = 64 << 20;
+
     private static readonly Lighting s_slotLight = new();
 
     /// <summary>Light is described for a camera that looks against the z axis.</summary>
@@ -54,10 +60,14 @@ internal sealed class Renderer : IPhotographer
     /// <summary>Draws the window.</summary>
     public void Draw()
     {
+        var uploaded = m_assets.UploadedBytes;
         BakeShadows();
         DrawLenses();
         m_device.SetRenderTarget(null);
         DrawAll();
+        // Everything changes in this picture, and it took long anyway: nobody sees that the game stands still.
+        if (m_assets.UploadedBytes - uploaded > MuchUploaded && GC.GetGCMemoryInfo().FragmentedBytes > LargeGaps)
+            m_stage.Assets.ReleaseUnused(tidy: true);
     }
 
     /// <summary>Draws what the window would show into a picture.</summary>

@@ -344,7 +344,8 @@ internal sealed class Press
             return count;
 
         Write(Path.Combine(m_output, ManifestName), JsonSerializer.SerializeToUtf8Bytes(packages.Select(package => new { name = package.Name, hash = package.Hash, size = new FileInfo(Path.Combine(m_output, FileName(package.Name, package.Hash))).Length })));
-        var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Append(PressMemory.FileName).Append(ManifestName).ToHashSet();
+        Write(Path.Combine(m_output, Catalogue.FileName), Catalogue.Make(packages.SelectMany(static package => package.Sources), m_files.Texts));
+        var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Concat([PressMemory.FileName, ManifestName, Catalogue.FileName]).ToHashSet();
         foreach (var file in Directory.GetFiles(m_output))
             if (!wanted.Contains(Path.GetFileName(file)))
                 File.Delete(file);

@@ -8,6 +8,9 @@ namespace Nuvra.Protocol;
 /// </summary>
 public static class ZoneFile
 {
+    /// <summary>Behind a game's id: the event that tells of its result.</summary>
+    public const string Played = "-played";
+
     /// <summary>Reads a zone with the doors that belong to it.</summary>
     /// <exception cref="InvalidDataException">A door lacks something.</exception>
     public static XElement Read(string file)
@@ -28,13 +31,13 @@ public static class ZoneFile
     private static XElement[] WriteOut(XElement door)
     {
         var game = ScriptNode.Required(door, "game");
-        var (id, played) = ($"door-{game}", $"{game}-played");
+        var (id, played) = ($"door-{game}", game + Played);
         return
         [
             .. ScriptNode.MakeThing(door, id, id, isWhole: false),
-            new("action", new XElement("id", id), new XElement("type", "StartActivity"), new XElement("trigger", id), new XElement("repeat", "true"), new XElement("data", game)),
+            new("action", new XElement("id", $"start-{game}"), new XElement("type", "StartActivity"), new XElement("trigger", id), new XElement("repeat", "true"), new XElement("data", game)),
             new("cgroup", new XElement("id", played), new XElement("event", played), new XElement("op", "and")),
-            new("condition", new XElement("id", played), new XElement("type", "ActivityScore"), new XElement("group", played), new XElement("data", $"{game}|{door.Attribute("least")?.Value ?? "1"}")),
+            new("condition", new XElement("id", $"{game}-result"), new XElement("type", "ActivityScore"), new XElement("group", played), new XElement("data", $"{game}|{door.Attribute("least")?.Value ?? "1"}")),
         ];
     }
 }

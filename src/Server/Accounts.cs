@@ -61,13 +61,13 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
         name, password.Hash, password.Salt, password.Rounds, avatar, device);
 
-    /// <summary>Counts a new avatar for a device; false if it had enough within a day.</summary>
-    public bool MayRegister(string device)
+    /// <summary>Counts a new avatar for a device and for where it is; false if either had enough within a day.</summary>
+    public bool MayRegister(string device, Origin origin)
     {
         database.Change("DELETE FROM registrations WHERE time <= ?1", Now - Day);
-        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay)
+        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= origin.AvatarsADay)
             return false;
-        database.Change("INSERT INTO registrations (device, time) VALUES (?1, ?2)", device, Now);
+        database.Change("INSERT INTO registrations (device, time, address) VALUES (?1, ?2, ?3)", device, Now, origin.Address);
         return true;
     }
 

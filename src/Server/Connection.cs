@@ -39,6 +39,8 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>What the client's device calls itself at the gateway; nobody else knows it.</summary>
     internal string Device { get; init; } = "";
 
+    internal Origin Origin { get; init; } = Origin.Of(null);
+
     /// <summary>The account that logged in here; on a realm always there.</summary>
     internal Account? Account { get; set; }
 

@@ -1,4 +1,5 @@
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace Nuvra.Server;
 
@@ -68,9 +69,10 @@ internal sealed class Database : IDisposable
                 using var schema = m_connection.CreateCommand();
                 schema.CommandText = Schema;
                 schema.ExecuteNonQuery();
-                // Worlds that are older than this column.
-                if (Count("SELECT COUNT(*) FROM pragma_table_info('reports') WHERE name = 'name'") == 0)
-                    Change("ALTER TABLE reports ADD COLUMN name TEXT");
+                // Worlds that are older than these columns.
+                foreach (var (table, column) in new[] { ("reports", "name"), ("registrations", "address") })
+                    if (Count("SELECT COUNT(*) FROM pragma_table_info(?1) WHERE name = ?2", table, column) == 0)
+                        Change($"ALTER TABLE {table} ADD COLUMN {column} TEXT");
             });
         }
         catch
@@ -137,7 +139,9 @@ internal sealed class Database : IDisposable
         }
         catch
         {
-            Change("ROLLBACK");
+            // A full disk has undone them already. There the cause would be lost behind a second fault.
+            if (raw.sqlite3_get_autocommit(m_connection.Handle) == 0)
+                Change("ROLLBACK");
             throw;
         }
         finally

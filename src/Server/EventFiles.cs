@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using System.Xml.Linq;
+using Nuvra.Protocol;
 using static Nuvra.Protocol.ScriptNode;
 
 namespace Nuvra.Server;
@@ -52,6 +53,13 @@ internal sealed class EventFiles
         var read = new EventMission(
             Required(mission, "name"), Enum.Parse<Scoring>(Required(mission, "scoring")), (int?)mission.Attribute("value") ?? 0,
             float.Parse(mission.Attribute("weight")?.Value ?? "1", CultureInfo.InvariantCulture), (int?)mission.Attribute("attempts") ?? 0, mission.Elements("goal").Concat(mission.Elements("find")).Count());
+        if (read.Scoring == Scoring.BestActivityScore)
+            read = read with
+            {
+                Game = mission.Element("goal")?.Attribute("event")?.Value is { } result && result.EndsWith(ZoneFile.Played, StringComparison.Ordinal)
+                    ? result[..^ZoneFile.Played.Length]
+                    : throw new InvalidDataException($"'{read.Name}' counts a game's score, but its goal waits for no game's result"),
+            };
         if (read.Attempts > 0 && (read.Goals != 1 || (int?)mission.Element("goal")?.Attribute("target") > 1))
             throw new InvalidDataException($"'{read.Name}' counts attempts, so it needs one goal that is reached at once");
         // All of them start at one login.
@@ -89,9 +97,6 @@ internal sealed class EventFiles
                 yield return script;
             }
     }
-
-    /// <summary>Whether a leaderboard belongs to an event, now or at another time: no game's scores get onto it.</summary>
-    public bool HasBoard(string name) => m_events.Exists(known => name.StartsWith($"{known.Name}-", StringComparison.Ordinal));
 }
 
 /// <summary>How a mission counts for its event, under the names that clients know.</summary>
@@ -115,6 +120,9 @@ internal enum Scoring
 /// <param name="Goals">How many there are.</param>
 internal sealed record EventMission(string Name, Scoring Scoring, int Value, float Weight, int Attempts, int Goals)
 {
+    /// <summary>The game whose score counts, if one does.</summary>
+    public string? Game { get; init; }
+
     /// <summary>More of them are not to be had.</summary>
     public int MostReports => Scoring == Scoring.OneTime ? Goals : Attempts > 0 ? Attempts : int.MaxValue;
 }

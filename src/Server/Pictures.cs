@@ -7,7 +7,7 @@ using Microsoft.Data.Sqlite;
 
 namespace Nuvra.Server;
 
-/// <summary>A picture to be written, and what is to be done when it is there.</summary>
+/// <summary>A picture to be written, and what is to be done when it is there; nothing if it only takes another's place.</summary>
 internal sealed record Upload(string Guid, ReadOnlyMemory<byte> Image, ReadOnlyMemory<byte> Thumbnail, Action? Keep);
 
 /// <summary>Players' photos and profile pictures: a row in the database and files beside it.</summary>
@@ -18,8 +18,10 @@ internal sealed class Pictures
     private const int Photo = 0;
     public const int Profile = 1;
     private const int MostPhotos = 500;
-    private const int LongestScript = 2000;
+    private const int LongestScript = 300;
     private const int LargestPicture = 1 << 20;
+
+    private const string Unfinished = ".new";
 
     private readonly WorldServer m_server;
 
@@ -28,6 +30,9 @@ internal sealed class Pictures
         m_server = server;
         Folder = Path.Combine(server.Settings.DataFolder, "photos");
         Directory.CreateDirectory(Folder);
+        // Whatever the last run did not finish.
+        foreach (var file in Directory.GetFiles(Folder, $"*{Unfinished}"))
+            File.Delete(file);
     }
 
     public string Folder { get; }
@@ -93,12 +98,20 @@ internal sealed class Pictures
             "INSERT INTO photos (guid, avatar, type, script, time) VALUES (?1, ?2, ?3, ?4, ?5)", guid, avatar, type, Encoding.UTF8.GetString(script.Span), m_server.NowMilliseconds));
     }
 
-    /// <summary>What clients write of the place where a photo was taken: XML with other brackets. Everybody reads it in the album.</summary>
+    /// <summary>
+    /// What clients write of the place where a photo was taken: XML with other brackets. Everybody reads it in the album, so it
+    /// names nothing but places that there are.
+    /// </summary>
     private bool IsPlace(string script)
     {
         try
         {
-            return XElement.Parse($"<script>{script.Replace('[', '<').Replace(']', '>')}</script>").Elements().All(part => m_server.World.MayBePlace(part.Value));
+            return XElement.Parse($"<script>{script.Replace('[', '<').Replace(']', '>')}</script>").Elements().All(part => part.Value.Length == 0 || part.Name.LocalName switch
+            {
+                "location" => m_server.World.HasZoneCalled(part.Value) || m_server.Packages.HasPlace(part.Value),
+                "zoneGroup" => m_server.World.HasZoneGroup(part.Value),
+                _ => false,
+            });
         }
         catch (XmlException)
         {
@@ -118,16 +131,58 @@ internal sealed class Pictures
     /// <summary>Writes a picture's files under a name of the server's own making, beside the world like <see cref="Remove"/>.</summary>
     public void Write(Upload upload)
     {
-        if (!upload.Thumbnail.IsEmpty)
-            Write($"{upload.Guid}_thumb", upload.Thumbnail);
-        Write(upload.Guid, upload.Image);
+        try
+        {
+            if (!upload.Thumbnail.IsEmpty)
+                Write($"{upload.Guid}_thumb", upload.Thumbnail);
+            Write(upload.Guid, upload.Image);
+        }
+        catch
+        {
+            Discard(upload);
+            throw;
+        }
+    }
+
+    /// <summary>Does what is to be done now that the files are there. If that fails, they go again.</summary>
+    public void Keep(Upload upload)
+    {
+        try
+        {
+            upload.Keep?.Invoke();
+        }
+        catch
+        {
+            m_server.Settings.RunAside(() =>
+            {
+                Discard(upload);
+                return static () => { };
+            });
+            throw;
+        }
+    }
+
+    /// <summary>Takes away what there is of a picture that could not be kept, or a full disk would stay full. An earlier profile picture stays.</summary>
+    private void Discard(Upload upload)
+    {
+        try
+        {
+            File.Delete(Path.Combine(Folder, $"{upload.Guid}_thumb{Unfinished}"));
+            File.Delete(Path.Combine(Folder, upload.Guid + Unfinished));
+            if (upload.Keep != null)
+                Remove(upload.Guid);
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            m_server.Settings.Log($"WARNING [Pictures] What is left of {upload.Guid} stays in {Folder}: {fault.Message}");
+        }
     }
 
     private void Write(string name, ReadOnlyMemory<byte> bytes)
     {
         var file = Path.Combine(Folder, name);
-        File.WriteAllBytes($"{file}.new", bytes.Span);
-        Insist(() => File.Move($"{file}.new", file, overwrite: true));
+        File.WriteAllBytes(file + Unfinished, bytes.Span);
+        Insist(() => File.Move(file + Unfinished, file, overwrite: true));
     }
 
     /// <summary>JPEG or PNG, by their first bytes, and not too large.</summary>

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
@@ -45,7 +46,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     }
 
     /// <summary>Lasts as long as the connection.</summary>
-    public async Task Talk(string target, Func<string, string?> header)
+    public async Task Talk(string target, Func<string, string?> header, IPAddress? address)
     {
         var writing = Write();
         Connection? connection = null;
@@ -53,7 +54,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
         {
             turns.Add(() =>
             {
-                connection = world.Accept(target, header, this);
+                connection = world.Accept(target, header, this, address);
                 m_next.Release();
             });
             await m_next.WaitAsync(m_over.Token);

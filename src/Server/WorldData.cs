@@ -26,11 +26,11 @@ internal sealed class WorldData
 
     /// <summary>Of a name. The names that the server makes up have five.</summary>
     private const int MostDigits = 6;
-    private const int MostPlaceDigits = 3;
 
     private readonly string m_folder;
     private readonly JsonArray m_zoneHeaders = [];
     private readonly Dictionary<string, InBoth<string>> m_zones = [];
+    private readonly HashSet<string> m_zoneNames = [];
     private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
     private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
@@ -102,6 +102,9 @@ internal sealed class WorldData
 
     public bool HasZone(string? name) => name != null && m_zones.ContainsKey(name);
 
+    /// <summary>Whether players call a zone so, in one of their languages.</summary>
+    public bool HasZoneCalled(string displayName) => m_zoneNames.Contains(displayName);
+
     /// <summary>A whole zone, compressed.</summary>
     public InBoth<string>? FindZone(string name) => m_zones.GetValueOrDefault(name);
 
@@ -146,13 +149,6 @@ internal sealed class WorldData
     /// <param name="text">In the order in which it is drawn.</param>
     public bool MayBeSaid(string text) => text.All(IsTyped) && WordFilter.Judge(text, out _) == Verdict.Legal;
 
-    /// <summary>The same for the name of a place, which comes in the order of reading. It may have a small number, or be empty.</summary>
-    public bool MayBePlace(string name)
-    {
-        var letters = string.Concat(name.Where(static letter => !char.IsDigit(letter)));
-        return name.Length == 0 || name.Length - letters.Length <= MostPlaceDigits && MayBeSaid(ToDrawingOrder(letters));
-    }
-
     private static string ToDrawingOrder(string text) => text.Any(IsHebrew) ? new string([.. text.Reverse()]) : text;
 
     private static bool IsTyped(char letter) => IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
@@ -189,6 +185,7 @@ internal sealed class WorldData
         if (!m_zones.TryAdd(name, InBoth.Make(zone, Compress)))
             throw new InvalidDataException($"There are two zones called '{name}'");
         m_zoneHeaders.Add(header);
+        m_zoneNames.UnionWith([Required("displayName"), root.Attribute("displayName.he")?.Value ?? ""]);
     }
 
     private void ReadItems(string file)

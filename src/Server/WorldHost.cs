@@ -27,6 +27,7 @@ public sealed class WorldHost : IDisposable
     private readonly Turns m_turns = new();
     private readonly Turns m_hashing = new();
     private readonly CancellationTokenSource m_ending = new();
+    private readonly IDisposable m_taken;
     private readonly WorldServer m_world;
     private readonly Pages m_pages;
     private readonly WebApplication m_web;
@@ -40,16 +41,18 @@ public sealed class WorldHost : IDisposable
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
             RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, isPatient) => m_hashing.Add(() => m_turns.Add(work()), isPatient),
         };
-        m_world = new WorldServer(settings);
-        m_pages = new Pages(m_world);
-        m_web = MakeWeb(port);
+        m_taken = TakenFolder.Take(dataFolder);
         try
         {
+            m_world = new WorldServer(settings);
+            m_pages = new Pages(m_world);
+            m_web = MakeWeb(port);
             m_web.Start();
         }
         catch
         {
-            m_world.Dispose();
+            m_world?.Dispose();
+            m_taken.Dispose();
             throw;
         }
         settings.Address = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Authority;
@@ -74,21 +77,13 @@ public sealed class WorldHost : IDisposable
     {
         try
         {
-            Directory.CreateDirectory(dataFolder);
-        }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
-        {
-            throw Unfit(dataFolder, fault);
-        }
-        try
-        {
             return new(dataFolder, worldFolder, packageFolder, port, log);
         }
         catch (SocketException fault)
         {
             throw new IOException($"The system refuses port {port}: {fault.Message}", fault);
         }
-        catch (Exception fault) when (fault is UnauthorizedAccessException or SqliteException)
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or SqliteException)
         {
             throw Unfit(dataFolder, fault);
         }
@@ -112,6 +107,7 @@ public sealed class WorldHost : IDisposable
         m_turns.End();
         m_thread.Join();
         m_world.Dispose();
+        m_taken.Dispose();
         m_ending.Dispose();
     }
 
@@ -138,7 +134,7 @@ public sealed class WorldHost : IDisposable
             return;
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault());
+        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), context.Connection.RemoteIpAddress);
     }
 
     private Thread StartThread(string name, Turns turns)

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Net;
 using System.Text;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -84,8 +85,17 @@ public sealed class WorldServer : IDisposable
     /// <param name="target">The request's target exactly as it was sent, with its first "/".</param>
     /// <param name="header">Gives a header of the request.</param>
     /// <param name="link">The way back to the client.</param>
-    public Connection? Accept(string target, Func<string, string?> header, IClientLink link) =>
-        target == "/gateway" ? AcceptGateway(header, link) : AcceptGame(target, header, link);
+    /// <param name="address">Where it comes from; none if it is in this process.</param>
+    public Connection? Accept(string target, Func<string, string?> header, IClientLink link, IPAddress? address = null)
+    {
+        var origin = Origin.Of(address);
+        if (m_connections.Count(connection => connection.Origin == origin) >= origin.MostConnections)
+        {
+            link.Close(CloseCode.Kicked, "Too many players come from there");
+            return null;
+        }
+        return target == "/gateway" ? AcceptGateway(header, link, origin) : AcceptGame(target, header, link, origin);
+    }
 
     public void Leave(Connection connection)
     {
@@ -151,7 +161,7 @@ public sealed class WorldServer : IDisposable
 
     internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
 
-    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link)
+    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, Origin origin)
     {
         if (!Version.TryParse(header("x-nuvra-version"), out var version) || version < Settings.OldestClient)
         {
@@ -164,10 +174,10 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, Now) { IsGateway = true, Device = Convert.ToBase64String(fingerprint[..length]) });
+        return Greet(new Connection(link, Now) { IsGateway = true, Origin = origin, Device = Convert.ToBase64String(fingerprint[..length]) });
     }
 
-    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link)
+    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, Origin origin)
     {
         Span<byte> bytes = stackalloc byte[512];
         var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
@@ -199,7 +209,7 @@ public sealed class WorldServer : IDisposable
         }
         var connection = Greet(new Connection(link, Now)
         {
-            Account = account, Realm = realm, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+            Account = account, Realm = realm, Origin = origin, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);
@@ -328,7 +338,7 @@ public sealed class WorldServer : IDisposable
             var fault = Try(() => Pictures.Write(upload));
             return () =>
             {
-                fault ??= Try(() => upload.Keep?.Invoke());
+                fault ??= Try(() => Pictures.Keep(upload));
                 if (fault != null)
                     Settings.Log($"ERROR [WorldServer] A picture could not be kept: {fault}");
                 Answer(fault == null);

@@ -56,6 +56,27 @@ public sealed class AccountTests : IDisposable
         Assert.Equal("<sessions/>", Encoding.UTF8.GetString(m_source.Files.Read("session.fff.aside1")!));
     }
 
+    /// <summary>Otherwise the child would wake up as somebody else.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(100)]
+    [InlineData(-1)]
+    public void A_guest_outlasts_a_damaged_file(int bytesLeft)
+    {
+        Start().StartSession("panda7", "known to nobody");
+        var file = Path.Combine(m_source.Files.Folder, "session.fff");
+        if (bytesLeft < 0)
+            File.Delete(file);
+        else
+            File.WriteAllBytes(file, File.ReadAllBytes(file)[..bytesLeft]);
+        for (var start = 0; start < 2; start++)
+        {
+            var sessions = Start();
+            Assert.Equal("known to nobody", Assert.Single(sessions.allSessions).password);
+            sessions.StartSession("panda7", "known to nobody");
+        }
+    }
+
     /// <summary>Virus scanners and backups do that.</summary>
     [Theory]
     [InlineData(true)]
@@ -63,6 +84,7 @@ public sealed class AccountTests : IDisposable
     public void Accounts_outlast_a_program_that_holds_their_file_during_the_start(bool isLetGo)
     {
         Start().StartSession("old", "the only copy");
+        m_source.Files.Delete("session.copy");
         var file = Path.Combine(m_source.Files.Folder, "session.fff");
         using (var holder = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.None))
         {

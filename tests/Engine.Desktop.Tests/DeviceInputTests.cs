@@ -48,6 +48,16 @@ public sealed class DeviceInputTests : IDisposable
     }
 
     [Fact]
+    public void The_second_button_is_a_key_and_presses_nothing()
+    {
+        Pointer(Sdl.PointerDown, 10, 20, button: 3);
+        Pointer(Sdl.PointerUp, 10, 20, button: 3);
+        var frame = m_input.Take(Height);
+        Assert.Equal((false, false, false), (frame.Pressed, frame.Released, frame.Down));
+        Assert.Equal(new FrameInput().Press(Key.SecondButton).Release(Key.SecondButton).Keyboard, frame.Keyboard);
+    }
+
+    [Fact]
     public void Keys_and_letters_arrive_once_and_in_order()
     {
         Type("שלום a");
@@ -98,9 +108,9 @@ public sealed class DeviceInputTests : IDisposable
         Assert.Equal((place, pressed, released, down), (frame.Pointer, frame.Pressed, frame.Released, frame.Down));
     }
 
-    private void Pointer(uint kind, int x, int y) => Hear(kind, bytes =>
+    private void Pointer(uint kind, int x, int y, byte button = 1) => Hear(kind, bytes =>
     {
-        bytes[16] = 1;
+        bytes[16] = button;
         bytes[17] = (byte)(kind == Sdl.PointerDown ? 1 : 0);
         BitConverter.TryWriteBytes(bytes.AsSpan(20), x);
         BitConverter.TryWriteBytes(bytes.AsSpan(24), y);

@@ -15,8 +15,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class AchievementContentTests
 {
-    private const string NotYet = "needs-riddle";
-
     /// <summary>Their games come one after another. Once all are there, this list can go.</summary>
     private static readonly HashSet<string> s_awaited = [.. Enumerable.Range(101, 40).Select(static number => $"emoticon_{number}")];
 
@@ -47,8 +45,9 @@ public sealed class AchievementContentTests
         var games = Read("data:activities").Elements("Activity").Where(game => doors.Contains((string)game.Attribute("id")!) && game.Descendants("Reward").Any()).ToArray();
         m_games = [.. games.Select(static game => (string)game.Attribute("id")!)];
         m_events = ["matchthree-match", "matchthree-special-match", .. Enum.GetNames<MatchThreeBoard.MatchThreeEventData.Colors>().Select(static color => $"matchthree-match-color-{color}"),
-            .. m_games.Where(static game => game.EndsWith("-runner", StringComparison.Ordinal)).Select(static game => $"{game}-coins")];
-        m_stickers = [.. games.Concat(stories).Append(Read("activity-gacha:GachaConfig")).Append(Read("data:daily_mission_rewards")).SelectMany(static giver => giver.Descendants())
+            .. m_games.Where(static game => game.EndsWith("-runner", StringComparison.Ordinal)).Select(static game => $"{game}-coins"),
+            "gachapop-cluster-cleared-type-Whale", "gachabomb-bomb-used", "GachaSpecial-cluster-color-Ball"];
+        m_stickers = [.. games.Concat(stories).Append(Read("activity-gacha:GachaConfig")).Append(Read("riddle-config:RiddleConfig")).Append(Read("data:daily_mission_rewards")).SelectMany(static giver => giver.Descendants())
             .Where(static gift => gift.Name.LocalName.Equals("reward", StringComparison.OrdinalIgnoreCase) && "emoticon".Equals((string?)gift.Attribute("type"), StringComparison.OrdinalIgnoreCase))
             .Select(static gift => (string)gift.Attribute("guid")!)];
     }
@@ -85,7 +84,7 @@ public sealed class AchievementContentTests
         while (english.FirstOrDefault(next => !open.Contains(next) && next.PrerequisitesMet(open)) is { } next)
             open.Add(next);
         foreach (var achievement in english.Except(open))
-            Check(achievement, achievement.previous is [NotYet] && achievement.goals is [AchievementConditionDailyRiddle], "it never begins");
+            Check(achievement, false, "it never begins");
         var stickersWanted = english.SelectMany(static achievement => achievement.goals).OfType<AchievementConditionGetEmoticon>().Where(static goal => goal.emoticon == null).Sum(static goal => goal.count);
         Assert.True(stickersWanted <= m_stickers.Count, $"{stickersWanted} stickers are wanted, and there are {m_stickers.Count}");
         Assert.True(m_faults.Count == 0, string.Join('\n', m_faults.Distinct()));

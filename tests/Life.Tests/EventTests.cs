@@ -98,6 +98,25 @@ public sealed class EventTests : IDisposable
         Assert.False(game.Stage.Lookup.ByName("PrizeWaits") is { Live: true });
     }
 
+    /// <summary>A first photo or friend may fulfil what an event wishes for. Who has not looked at its page would wonder at the thanks.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Only_who_knows_of_an_event_is_thanked_for_it(bool hasLooked)
+    {
+        using var game = Enter(TimeSpan.FromDays(14 * 3));
+        if (hasLooked)
+        {
+            game.Click("SpecialEventsButton");
+            game.Run(0.5f);
+            game.Click("EventScreen/ExitButton");
+        }
+        var coins = Record.GetCurrencyBalance("coins");
+        Record.AddFriend(game.Meet().Avatar);
+        game.RunUntil(() => Record.GetCurrencyBalance("coins") == coins + 40, 5);
+        Assert.Equal(hasLooked, PopupManager.Instance!.IsOpen("MissionEndedPopup"));
+    }
+
     [Fact]
     public void A_round_of_a_game_counts_once_one_is_back()
     {

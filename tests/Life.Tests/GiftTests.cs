@@ -68,6 +68,9 @@ public sealed class GiftTests
             game.RunUntil(() => crate.state == TimedLootboxUI.State.ReadyToClaim, 3);
             game.Click("TimedLootbox");
             game.Run(0.5f);
+            // Nothing covers coins that still fly.
+            Assert.Equal(i == 0 ? "" : "RezizuRewardPopup", game.Popup);
+            game.Run(1.5f);
             Assert.Equal(("RezizuRewardPopup", i + 1), (game.Popup, Record.GetTrackedEvent(TimedLootboxManager.LAST_REWARD)));
             if (i == 0)
                 Assert.Equal((coins + 40, "40"), (Coins, game.TextOf("RewardLabel")));

@@ -139,6 +139,28 @@ public class MissionTests
         static string FindRanked() => string.Join(' ', MissionManager.instance!.activeMissions.Where(static mission => mission.storyline.level > 0 && mission is { daily: false, active: true }).Select(static mission => mission.name));
     }
 
+    /// <summary>Nobody has all the tasks at once, and none is lost.</summary>
+    [Fact]
+    public void The_task_of_a_level_that_was_skipped_waits_for_its_turn()
+    {
+        using var game = new TestGame { IsStoryNew = true };
+        game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        var missions = MissionManager.instance!;
+        Player.instance!.avatar!.data!.SetExpAtZone("general", 4.01f);
+        foreach (var expected in (string[])["ranked-2 ranked-4", "ranked-1", "ranked-3", ""])
+        {
+            missions.LoadRankedGlobalMissions();
+            var open = missions.activeMissions.Where(static mission => mission.storyline.level > 0 && mission is { daily: false, active: true }).ToArray();
+            Assert.Equal(expected, string.Join(' ', open.Select(static mission => mission.name)));
+            foreach (var mission in open)
+            {
+                Finish(mission);
+                missions.ClaimMission(mission.name);
+            }
+        }
+    }
+
     [Fact]
     public void The_tasks_of_the_levels_can_be_done()
     {

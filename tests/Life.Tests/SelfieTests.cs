@@ -46,7 +46,7 @@ public sealed class SelfieTests
         using var game = OpenCamera();
         var picture = new Picture(1280, 800);
         for (var i = 0; i < 14; i++)
-            PhotosManager.instance!.UploadPhoto(picture, $"Place {i}", "viz");
+            PhotosManager.instance!.UploadPhoto(picture, "Viz Beach", "viz");
         MenuManager.Instance!.SetScreen("LuggageScreen", true);
         game.Run(1);
         game.Click("PhotosTabButton");

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
@@ -110,8 +111,29 @@ public class StoryTests
                 Fulfil(game, layer.layout, wanted);
                 return;
             }
-        PlayGameOf(game, wanted);
+        if (!GreetHostOf(game, wanted))
+            PlayGameOf(game, wanted);
     }
+
+    /// <summary>Touches whoever lives in a place, such as the big duck; false if it is none of them that is asked for.</summary>
+    private static bool GreetHostOf(TestGame game, string wanted)
+    {
+        var (zone, thing) = ReadZones("interactive").FirstOrDefault(entry => entry.Node.Element("event")!.Value == wanted);
+        if (thing == null)
+            return false;
+        GoTo(game, zone);
+        var id = thing.Element("id")!.Value;
+        var place = game.Stage.Lookup.All<ZoneLayer>().First(layer => layer.objects.ContainsKey(id)).objects[id].Position;
+        Walk(game, place + ReadPlace(thing, "pivot"));
+        game.ClickWorld(place + ReadPlace(thing.Element("collider")!, "center"));
+        game.Run(2);
+        return true;
+
+        static Vector3 ReadPlace(XElement node, string name) => new((float)node.Element(name)!.Element("x")!, (float)node.Element(name)!.Element("y")!, (float)node.Element(name)!.Element("z")!);
+    }
+
+    private static IEnumerable<(string Zone, XElement Node)> ReadZones(string kind) => Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
+        .SelectMany(file => ZoneFile.Read(file).Descendants(kind).Select(node => (Path.GetFileNameWithoutExtension(file), node)));
 
     private static void GoTo(TestGame game, string zone)
     {
@@ -211,9 +233,7 @@ public class StoryTests
     /// <summary>The zone with a game's door tells of its results.</summary>
     private static void PlayGameOf(TestGame game, string wanted)
     {
-        var (zone, group) = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
-            .SelectMany(static file => ZoneFile.Read(file).Descendants("cgroup").Select(group => (Path.GetFileNameWithoutExtension(file), group)))
-            .Single(entry => entry.group.Element("event")!.Value == wanted);
+        var (zone, group) = ReadZones("cgroup").Single(entry => entry.Node.Element("event")!.Value == wanted);
         GoTo(game, zone);
         var result = group.Parent!.Elements("condition").Single(condition => condition.Element("group")!.Value == group.Element("id")!.Value);
         Game.instance!.StartActivity(result.Element("data")!.Value.Split('|')[0], false);

@@ -67,6 +67,17 @@ public sealed class PressTests : IDisposable
     }
 
     [Fact]
+    public void The_world_server_hears_of_each_game_and_its_place()
+    {
+        Write("packages/data/activities.xml", "<Activities/>");
+        Write("packages/data/strings/general_he_il.xml", "<Strings/>");
+        Write("packages/shop/activities.part.xml", "<Activities><Activity id='darts'><RewardTiers><RewardTier score='50'/><RewardTier score='300'/></RewardTiers></Activity></Activities>");
+        Write("packages/shop/general_he_il.part.xml", "<Strings><String id='DARTS__PLACE' text='The shop'/><String id='DARTS__RULES' text='Throw'/></Strings>");
+        Pack();
+        Assert.Equal("""{"games":{"darts":300},"places":["The shop"]}""", File.ReadAllText(Path.Combine(m_folder, "out/catalogue.json")));
+    }
+
+    [Fact]
     public void Works_out_the_shadows_in_a_zone_anew_when_something_in_it_moves()
     {
         Write("packages/yard/crate_model.model.xml", "<model><box size='1 1 1' pos='0 0.5 0'/></model>");

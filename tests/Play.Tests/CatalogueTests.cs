@@ -95,8 +95,8 @@ public sealed partial class CatalogueTests
             m_faults.AddRange(Read(config).DescendantsAndSelf().Attributes().Where(static value => Clock().IsMatch(value.Name.LocalName) && float.TryParse(value.Value, out var seconds) && seconds <= 0)
                 .Select(value => $"{config}: the clock {value.Name} stands at {value.Value}"));
         }
-        // What sells something, as the photo booth and the prize machine do, has no result to pay for.
-        if (!rewards.Any() && !Read(config).DescendantsAndSelf().Attributes().Any(static value => value.Name.LocalName is "PhotoPrice" or "GachaCost"))
+        // What sells something, as the photo booth and the prize machine do, has no result to pay for; each riddle pays by itself.
+        if (!rewards.Any() && !Read(config).DescendantsAndSelf().Attributes().Any(static value => value.Name.LocalName is "PhotoPrice" or "GachaCost") && !Read(config).Descendants("AcceptableAnswers").Any())
             m_faults.Add($"{entry} pays nothing");
         var prizes = Read(config).Elements("Rewards").Elements("Reward").Select(static node =>
         {

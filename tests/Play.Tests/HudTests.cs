@@ -198,6 +198,8 @@ public class HudTests
         game.Run(0.1f);
         while (PopupManager.Instance!.GetCurrentPopup() is { } popup)
         {
+            // Coins of the one before may still fly.
+            game.RunUntil(() => popup.Object.Active, 3);
             told.Add(popup is GradeUpPopup ? popup.Object.Find("LevelLabel")!.Require<Label>().Text
                 : popup.Object.GetAll<Label>().Single(static label => label.Object.Name == label.Object.Parent!.Name + "Label").Object.Parent!.Name);
             // It grows for a moment.

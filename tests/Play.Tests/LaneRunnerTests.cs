@@ -41,6 +41,12 @@ public class LaneRunnerTests
         Assert.Equal((score, true), (ActivityBase.current!.score, ActivityBase.current.rewards.Length > 0));
         Assert.Empty(figure.Child("Figure")!.GetAll<Client.Avatar.AvatarVisual>(withInactive: true));
 
+        // A tap on "Again!" that is shorter than a frame does not begin the run, too.
+        var again = new Finger(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton");
+        game.Step(new FrameInput { Pointer = again, Pressed = true, Released = true });
+        game.Run(0.5f);
+        Assert.Equal(RunnerGame.State.Idle, runner.state);
+
         // Under an umbrella, pressing this and that. The quickest of its frames tells how much there is to do.
         (int Objects, double Step) RunAMinute()
         {

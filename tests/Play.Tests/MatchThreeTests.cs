@@ -26,7 +26,8 @@ public class MatchThreeTests
             if (board.idle && board.Rules.FindMatchingMove(out var from, out var to))
             {
                 finger.PressAt(PlaceOf(from));
-                finger.MoveTo(PlaceOf(to));
+                // Often between two cells: that counts for the nearer one.
+                finger.MoveTo(Vector2.Lerp(PlaceOf(from), PlaceOf(to), 0.52f));
                 finger.Release();
                 // Time may run out during the swipe.
                 Assert.False(board.idle && activity.state == MatchThreeActivity.State.Playing);
@@ -46,5 +47,18 @@ public class MatchThreeTests
         Assert.Equal((MatchThreeActivity.State.IntroBoard, 0f, 0), (activity.state, activity.score, activity.CombosCounter.Values.Sum()));
 
         Vector2 PlaceOf(MatchThreeCoordinate cell) => camera.ToScreen(board.GridToWorld(cell)) is var place ? new Vector2(place.X, place.Y) : default;
+    }
+
+    [Fact]
+    public void Who_leaves_at_once_keeps_the_points_but_is_not_paid_for_a_whole_play()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-matchthree"]);
+        var activity = (MatchThreeActivity)ActivityBase.current!;
+        game.RunUntil(() => activity.state == MatchThreeActivity.State.Playing, atMost: 10);
+        activity.SetScore(3000);
+        game.Click("MatchThreeScreen/ButtonClose");
+        Assert.Equal((3000f, 0), (activity.score, activity.rewards.Length));
     }
 }

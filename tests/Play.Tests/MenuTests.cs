@@ -97,7 +97,8 @@ public class MenuTests
         game.Click("FTUEScreen/Panel/OkButton");
         Assert.Equal(0, Avatar.GetTrackedEvent("ftue"));
         Assert.Equal(before + 500, Avatar.GetCurrencyBalance("coins"));
-        Assert.Equal("TutorialCompletePopup", game.Popup);
+        // Once they have landed.
+        game.RunUntil(() => game.Popup == "TutorialCompletePopup", atMost: 2);
         game.Run(0.5f);
         game.Click("TutorialCompletePopup/Panel/OkButton");
         Assert.Equal("", game.Popup);

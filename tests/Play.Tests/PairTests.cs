@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Nuvra.Activities.FourInRow;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
@@ -25,14 +26,14 @@ public class PairTests
         return game;
     }
 
-    private static void Send(TestClient player, string message)
+    internal static void Send(TestClient player, string message)
     {
         var whole = JsonNode.Parse(message)!.AsObject();
         whole["type"] = "mpa";
         player.Send(whole.ToJsonString());
     }
 
-    private static void Press(TestClient player, string activity) =>
+    internal static void Press(TestClient player, string activity) =>
         player.Get("mpactivity/start", new { activity, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
 
     /// <summary>From the button to the first moment of the game.</summary>
@@ -66,6 +67,12 @@ public class PairTests
         game.Run(3);
         game.Click("MultiplayerActivityOverScreen/ContinueButton");
         game.Run(2);
+        // Who wins that often reaches the next level, and is told so.
+        if (game.Popup == "LevelUpPopup")
+        {
+            game.Type("");
+            game.Run(1);
+        }
         Assert.Equal(("HUD", ""), (game.Screen, game.Popup));
     }
 
@@ -89,10 +96,11 @@ public class PairTests
             Begin(game, other, id);
             PlayMoves(game, other, id);
             Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
-            // The winner is who stays, and is paid.
+            // The winner is who stays, and is paid for the part that was played.
             var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
             End(game, other);
-            Assert.True(Player.instance.avatar.data.GetCurrencyBalance("coins") > coins);
+            var whole = Manager.GetDefinition(id)!.rewards[0].rewards.First(static reward => reward.guid == "coins").count;
+            Assert.InRange(Player.instance.avatar.data.GetCurrencyBalance("coins") - coins, 1, whole - 1);
             Assert.False(PackageManager.instance![PackageOf(id)]!.ready);
         }
     }
@@ -118,6 +126,12 @@ public class PairTests
             game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
             Send(other, """{"mpt":"mpt-fir-turn","hostTurn":false}""");
             game.Run(0.2f);
+            // The clock shows the host's time, also where a frame takes long.
+            var usual = game.FrameSeconds;
+            game.FrameSeconds = 0.25f;
+            game.Run(4);
+            game.FrameSeconds = usual;
+            Assert.Equal("26", game.Stage.Lookup.First<FourInRowScreen>()!.Object.Find("CountdownLabel")!.Require<Label>().Text);
             other.Played();
             game.Play("tap 0 -300\ntap 180 -300\nwait 0.2");
             // One guest a turn, into the column in the middle.

@@ -73,7 +73,7 @@ public sealed class ResultTests : IDisposable
         // Nor is the first result still there while the second one comes.
         Assert.False(Find("ScoreTitle").Active);
         m_game.RunUntil(() => Result.state == ActivityOverScreen.State.Idle, 12);
-        Assert.Equal(("5", "30000"), (Text("Score"), Text("BestScore")));
+        Assert.Equal(("5", "30,000"), (Text("Score"), Text("BestScore")));
     }
 
     [Fact]

@@ -102,7 +102,8 @@ public sealed class TestGame : IDisposable
     /// <summary>Where one stands, as the server knows it.</summary>
     public string? Room { get; private set; }
 
-    public string Popup => PopupManager.Instance?.currentPopupName ?? "";
+    /// <summary>The popup that the player sees: one that waits for something is not there yet.</summary>
+    public string Popup => PopupManager.Instance is { } popups && popups.GetCurrentPopup() is { Object.Active: true } ? popups.currentPopupName : "";
 
     /// <summary>Says that lines with this text belong to the test.</summary>
     public void Expect(string text) => m_expected.Add(text);
@@ -131,7 +132,7 @@ public sealed class TestGame : IDisposable
     public bool ClickAway()
     {
         if (Popup.Length == 0)
-            return true;
+            return PopupManager.Instance is not { showing: true };
         Run(0.5f);
         if (Popup.Length > 0)
             Click($"{Popup}/Panel/OkButton");

@@ -70,10 +70,10 @@ public sealed class WireTests : IDisposable
     [Fact]
     public void Photos()
     {
-        var place = new PhotoModel { location = "החוף", zoneGroup = "viz" }.WriteScriptData();
+        var place = new PhotoModel { location = "חוף ויז", zoneGroup = "viz" }.WriteScriptData();
         Do(done => PhotoAPI.UploadPhotoBinary(s_picture, s_picture, PhotoModel.PictureType.Photo, place, done));
         var photo = Assert.Single(Ask<PhotoModel[]>(done => PhotoAPI.GetPhotosForUser(m_me, done)));
-        Assert.Equal((m_me, "החוף", "viz", PhotoModel.PictureType.Photo), (photo.owner, photo.location, photo.zoneGroup, photo.pictureType));
+        Assert.Equal((m_me, "חוף ויז", "viz", PhotoModel.PictureType.Photo), (photo.owner, photo.location, photo.zoneGroup, photo.pictureType));
         Do(done => PhotoAPI.Delete(photo.guid!, done));
 
         Do(done => PhotoAPI.UploadPhotoBinary(s_picture, null, PhotoModel.PictureType.Profile, null, done));
@@ -110,14 +110,14 @@ public sealed class WireTests : IDisposable
     [Fact]
     public void Scores_and_the_bonus_of_the_day()
     {
-        Do(done => LeaderboardAPI.SubmitScore(m_me, "race", 70, done));
+        Do(done => LeaderboardAPI.SubmitScore(m_me, "kruger-runner", 70, done));
         foreach (var timespan in Enum.GetValues<LeaderboardAPI.Timespan>())
         {
-            var board = LeaderboardAPI.MakeQualifiedLeaderboardName("race", timespan);
+            var board = LeaderboardAPI.MakeQualifiedLeaderboardName("kruger-runner", timespan);
             var status = Assert.Single(Ask<LeaderboardStatus[]>(done => LeaderboardAPI.GetMyStatus(m_me, [board], done)));
             Assert.Equal((board, 1, 70), (status.leaderboard, status.rank, status.score));
-            Assert.Equal(m_me, Assert.Single(Ask<GameScore[]>(done => LeaderboardAPI.GetLeaderboard("race", timespan, 10, done))).owner);
-            Assert.Equal(70, Assert.Single(Ask<GameScore[]>(done => LeaderboardAPI.GetAroundMe("race", timespan, 10, done))).score);
+            Assert.Equal(m_me, Assert.Single(Ask<GameScore[]>(done => LeaderboardAPI.GetLeaderboard("kruger-runner", timespan, 10, done))).owner);
+            Assert.Equal(70, Assert.Single(Ask<GameScore[]>(done => LeaderboardAPI.GetAroundMe("kruger-runner", timespan, 10, done))).score);
         }
         Do(DailyBonusAPI.SetClaimed);
         Assert.True(Ask<Client.Economy.DailyBonusModel>(DailyBonusAPI.GetStatus).claimed);

@@ -1,5 +1,6 @@
 using System.Text;
 using System.Text.Json.Nodes;
+using Nuvra.Protocol;
 
 namespace Nuvra.Server.Tests;
 
@@ -76,7 +77,10 @@ public sealed class ChangedClientTests : IDisposable
     [InlineData("\uFEFF[location]Photo booth, Hollywood[/location][zoneGroup]hollywood[/zoneGroup]", true)]
     [InlineData("\uFEFF[location]חוף ויז[/location][zoneGroup]viz[/zoneGroup]", true)]
     [InlineData("\uFEFF[location /][zoneGroup /]", true)]
-    [InlineData("[location]Studio 7[/location]", true)]
+    [InlineData("[location]Studio 7[/location]", false)]
+    [InlineData("[location]meet me at the beach[/location][zoneGroup]viz[/zoneGroup]", false)]
+    [InlineData("[location]Viz Beach[/location][zoneGroup]meet me[/zoneGroup]", false)]
+    [InlineData("[location]Viz Beach[/location][more]meet me[/more]", false)]
     [InlineData("[location]you are stupid[/location]", false)]
     [InlineData("[location]you are st&#117;pid[/location]", false)]
     [InlineData("[location]אתה טיפש[/location]", false)]
@@ -99,6 +103,47 @@ public sealed class ChangedClientTests : IDisposable
             player.Send([0, 7, 0, .. Block(s_picture), .. Block(Encoding.UTF8.GetBytes($"[location]{zone!["displayName"]}[/location]")), .. Block(s_picture)]);
             Assert.True(player.Frames[^1][2] == 1, (string?)zone["displayName"]);
         }
+    }
+
+    /// <summary>Such a score would stay on the boards for good.</summary>
+    [Theory]
+    [InlineData("london-runner", 900, true)]
+    [InlineData("london-runner", 60_000, true)]
+    [InlineData("london-runner", int.MaxValue, false)]
+    [InlineData("london-runner", -1, false)]
+    [InlineData("photobooth", 0, true)]
+    [InlineData("no-such-game", 5, false)]
+    public void OnlyScoresThatSomebodyCanHaveGetOntoTheBoards(string game, int score, bool isTaken)
+    {
+        var player = m_world.Player();
+        var reply = player.Ask("leaderboard/submit", new { game, score, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, game, score) });
+        Assert.Equal(isTaken, (string?)reply["type"] == "eventResponse");
+        Assert.Equal(isTaken ? 1 : 0, player.Get("leaderboard/get", new { game, leaderboard = "alltime", sort = "top", rows = 5 }).AsArray().Count);
+    }
+
+    /// <summary>A device calls itself what it likes.</summary>
+    [Theory]
+    [InlineData("203.0.113.5", "203.0.113.5", false)]
+    [InlineData("203.0.113.5", "::ffff:203.0.113.5", false)]
+    [InlineData("203.0.113.5", "203.0.113.6", true)]
+    [InlineData("2001:db8::1", "2001:db8::ffff:1", false)]
+    [InlineData("2001:db8::1", "2001:db8:0:1::1", true)]
+    public void OneMachineFillsNoRealm(string address, string next, bool isFree)
+    {
+        TestClient[] clients = [.. Enumerable.Range(0, 200).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];
+        Assert.InRange(clients.Length, 40, 150);
+        Assert.Equal(isFree, m_world.Gateway(address: next).Closed == null);
+        m_world.Player();
+        clients[0].Leave();
+        var gateway = m_world.Gateway(address: next);
+
+        var made = Enumerable.Range(0, 200).Count(i => (string?)clients[1 + i % 10].Ask("auth/register_temporary", new { deviceId = $"device {i}" })["type"] == "eventResponse");
+        Assert.InRange(made, 40, 150);
+        var chosen = new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 };
+        Assert.Equal(isFree, (string?)gateway.Ask("auth/register", chosen)["type"] == "eventResponse");
+        m_world.Player();
+        m_world.Pass(TimeSpan.FromDays(1));
+        gateway.Get("auth/register", new { username = "noa", chosen.password, chosen.gender, chosen.skinTone });
     }
 
     [Fact]

@@ -23,6 +23,7 @@ public sealed class CrowdTests
     {
         var folder = Directory.CreateTempSubdirectory("nuvra-crowd-");
         File.WriteAllText(Path.Combine(folder.FullName, "manifest.json"), "[]");
+        File.WriteAllText(Path.Combine(folder.FullName, "catalogue.json"), """{"games":{},"places":[]}""");
         var delays = new ConcurrentBag<double>();
         using (var host = WorldHost.Start(folder.FullName, WorldFolders.World, folder.FullName, 0, static _ => { }))
         {

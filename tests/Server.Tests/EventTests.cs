@@ -42,7 +42,7 @@ public sealed class EventTests : IDisposable
     [InlineData("OneTime", 9999, 8, 6, 50)]
     [InlineData("Cumulative", 9999, 31, 30, 300)]
     [InlineData("BestActivityScore", 700, 11, 10, 700)]
-    [InlineData("BestActivityScore", -5, 1, 1, 0)]
+    [InlineData("BestActivityScore", 0, 1, 1, 0)]
     public void The_server_knows_what_a_report_is_worth(string scoring, int sent, int reports, int counted, int score)
     {
         m_world.Pass(TimeSpan.FromDays(3));
@@ -69,6 +69,9 @@ public sealed class EventTests : IDisposable
         m_world.Pass(TimeSpan.FromDays(2));
         Assert.Equal(404, player.Fail("events/progress", new { eventId = id, missionName = "another", score = 5 }));
         Assert.Equal(400, player.Fail("leaderboard/submit", new { game = id, score = 5, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, id, 5) }));
+        var game = new { eventId = id, missionName = (string)shown["missions"]!.AsArray().First(static entry => (string?)entry!["scoringType"] == "BestActivityScore")!["name"]! };
+        foreach (var score in new[] { -5, int.MaxValue })
+            Assert.Equal(400, player.Fail("events/progress", new { game.eventId, game.missionName, score }));
         Assert.Empty(Board(player, id));
 
         // The last in the list is not worse than the first: their points add up.

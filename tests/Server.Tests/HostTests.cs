@@ -15,6 +15,7 @@ public sealed class HostTests : IDisposable
     public async Task AClientComesInOverSockets()
     {
         File.WriteAllText(Path.Combine(m_folder.FullName, "manifest.json"), "[]");
+        File.WriteAllText(Path.Combine(m_folder.FullName, "catalogue.json"), """{"games":{},"places":[]}""");
         var ending = TestContext.Current.CancellationToken;
         using var host = WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { });
         using var web = new HttpClient { BaseAddress = new Uri($"http://{host.Address}") };
@@ -22,7 +23,9 @@ public sealed class HostTests : IDisposable
         Assert.Contains("<h1>For Parents</h1>", await web.GetStringAsync("/pages/parents", ending));
         web.DefaultRequestHeaders.Add("Accept-Language", "he-IL");
         Assert.Contains("dir=\"rtl\"", await web.GetStringAsync("/pages/parents", ending));
-        Assert.Throws<IOException>(() => WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, new Uri($"http://{host.Address}").Port, static _ => { }));
+        Assert.Throws<IOException>(() => WorldHost.Start(Path.Combine(m_folder.FullName, "other"), WorldFolders.World, m_folder.FullName, new Uri($"http://{host.Address}").Port, static _ => { }));
+        // Two servers on one folder would undo each other's work.
+        Assert.Throws<IOException>(() => File.OpenRead(Path.Combine(m_folder.FullName, "taken")));
 
         using var gateway = new Socket();
         gateway.Client.Options.SetRequestHeader("x-nuvra-version", "1.3.50");

@@ -198,6 +198,32 @@ public sealed class RequestTests : IDisposable
         Assert.Contains("a new world begins", Assert.Single(m_world.Log));
     }
 
+    /// <summary>What failed leaves no file, or the disk would stay full; and the log says why it failed.</summary>
+    [Fact]
+    public void AFullDiskIsFreeAgainWhenThereIsRoom()
+    {
+        var player = m_world.Player();
+        byte[] photo = [0, 7, 0, .. Block(s_picture), .. Block([]), .. Block(s_picture)];
+        var design = new { baseItem = "shorts", layers = Array.Empty<int>(), icon = Convert.ToBase64String(s_picture) };
+        var stickers = new { avatar = new Dictionary<string, string> { ["inventory.emoticons"] = $"[{string.Join(',', Enumerable.Range(0, 5000).Select(static i => $"\"sticker{i}\""))}]" } };
+        bool MayMake() => (string?)player.Ask("custom_item/create", design)["type"] == "eventResponse";
+        m_world.Server.Database.Change("PRAGMA max_page_count = 1");
+        for (var i = 0; i < 200; i++)
+            player.Send(photo);
+        Assert.Equal(0, player.Frames[^1][2]);
+        var designs = Enumerable.Range(0, 200).TakeWhile(_ => MayMake()).Count();
+        Assert.InRange(designs, 0, 199);
+        Assert.Equal(500, player.Fail("avatar/update_delta", stickers));
+        Assert.Equal(2 * player.Get("photo/get_user_photos", new { guid = player.Avatar }).AsArray().Count + designs, Directory.GetFiles(Path.Combine(m_world.Data, "photos")).Length);
+        Assert.All(m_world.Log, static line => Assert.Contains("disk is full", line));
+
+        m_world.Server.Database.Change("PRAGMA max_page_count = 100000");
+        player.Send(photo);
+        Assert.Equal(1, player.Frames[^1][2]);
+        Assert.True(MayMake());
+        player.Get("avatar/update_delta", stickers);
+    }
+
     [Fact]
     public void WhatWasAcknowledgedOutlivesTheServer()
     {
@@ -206,7 +232,7 @@ public sealed class RequestTests : IDisposable
         player.Get("auth/upgrade_temporary", account);
         player.Get("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["inventory.emoticons"] = """["smile"]""", ["zone"] = "\"viz-landing\"" } });
         player.Get("leaderboard/submit", new { game = "race", score = 12, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, "race", 12) });
-        player.Send([0, 7, 0, .. Block(s_picture), .. Block("[location]שם[/location]"u8), .. Block(s_picture)]);
+        player.Send([0, 7, 0, .. Block(s_picture), .. Block("[location]חוף ויז[/location]"u8), .. Block(s_picture)]);
         Assert.Equal([0, 7, 1], Assert.Single(player.Frames));
         friend.Get("mail/send", new { to = player.Avatar, body = "D:hello:" });
 
@@ -220,7 +246,7 @@ public sealed class RequestTests : IDisposable
         Assert.Equal(("race_timespan", 1, 12), ((string)standing["leaderboard"]!, (int)standing["rank"]!, (int)standing["score"]!));
         Assert.Equal(friend.Avatar, (string?)player.Get("mail/list", new { fromTime = 0 })[0]!["from"]);
         var photo = player.Get("photo/get_user_photos", new { guid = player.Avatar })[0]!;
-        Assert.Equal("[location]שם[/location]", (string?)photo["script"]);
+        Assert.Equal("[location]חוף ויז[/location]", (string?)photo["script"]);
         Assert.Equal(s_picture, File.ReadAllBytes(Path.Combine(m_world.Data, "photos", (string)photo["_id"]! + "_thumb")));
     }
 

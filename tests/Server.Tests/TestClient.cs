@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server.Tests;
@@ -9,10 +10,10 @@ internal sealed class TestClient : IClientLink
     private readonly Connection? m_connection;
     private int m_lastId;
 
-    public TestClient(WorldServer server, string target, Dictionary<string, string> headers)
+    public TestClient(WorldServer server, string target, Dictionary<string, string> headers, string? address = null)
     {
         m_server = server;
-        m_connection = server.Accept(target, headers.GetValueOrDefault, this);
+        m_connection = server.Accept(target, headers.GetValueOrDefault, this, address == null ? null : IPAddress.Parse(address));
     }
 
     /// <summary>Messages that no one has looked at yet.</summary>

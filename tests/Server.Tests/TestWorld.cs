@@ -15,6 +15,10 @@ internal sealed class TestWorld : IDisposable
     {
         Directory.CreateDirectory(Packages);
         File.WriteAllText(Path.Combine(Packages, "manifest.json"), """[{"name":"data","hash":"0123456789abcdef0123456789abcdef"}]""");
+        // All games that there are, and one whose name tests may use for any.
+        var catalogue = JsonNode.Parse(File.ReadAllText(Path.Combine(WorldFolders.Packages, "catalogue.json")))!;
+        catalogue["games"]!["race"] = 50;
+        File.WriteAllText(Path.Combine(Packages, "catalogue.json"), catalogue.ToJsonString());
         Start();
     }
 
@@ -57,10 +61,10 @@ internal sealed class TestWorld : IDisposable
         Start();
     }
 
-    public TestClient Gateway(byte device = 0) => new(Server, "/gateway", new Dictionary<string, string>
+    public TestClient Gateway(byte device = 0, string? address = null) => new(Server, "/gateway", new Dictionary<string, string>
     {
         ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String([device, .. new byte[17]]),
-    });
+    }, address);
 
     /// <summary>A new player on a realm.</summary>
     public TestClient Player(string realm = "Sunny Bay")

@@ -10,6 +10,12 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
 
     private const string FILE = "session.fff";
 
+    /// <summary>
+    /// The same once more. Nobody but this device knows the password of a guest: if its only file were damaged, the child's
+    /// avatar would be gone.
+    /// </summary>
+    private const string COPY = "session.copy";
+
     /// <summary>Begins the names of the files that are read where the usual ones are missing.</summary>
     private const string ALTERNATIVE_PREFIX = "-";
 
@@ -150,6 +156,8 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     {
         App.Log.Info("[StoredSessionManager] Loading session data");
         m_isUnread = !TryAdd(Read, FILE);
+        if (m_isUnread || m_storedSessions.Count == 0)
+            TryAdd(App.platform.Files.Read, COPY);
         // What was held by another program at an earlier start.
         foreach (var aside in App.platform.Files.FindAside(FILE))
             if (!m_rescued.Contains(aside) && TryAdd(App.platform.Files.Read, aside))
@@ -186,10 +194,12 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
             if (m_isUnread)
                 App.Log.Warning($"[StoredSessionManager] The accounts that could not be read are kept as {App.platform.Files.SetAside(FILE) ?? App.platform.Files.SetAside(ALTERNATIVE_PREFIX + FILE)}");
             var text = ToXml(writer => DataCollection.PutCollection(writer, "sessions", "session", m_storedSessions));
-            Write(FILE, AESUtility.Encrypt(text));
+            var file = AESUtility.Encrypt(text);
+            Write(FILE, file);
             m_isUnread = false;
             m_rescued.ForEach(App.platform.Files.Delete);
             m_rescued.Clear();
+            App.platform.Files.Write(COPY, file);
         }
         catch (Exception fault)
         {

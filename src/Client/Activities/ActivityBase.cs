@@ -84,6 +84,12 @@ public abstract class ActivityBase : Component
     /// <summary>Begins another play, from score 0.</summary>
     protected abstract void Reset();
 
+    /// <summary>
+    /// How much of a play against the clock is over, from 0 to 1. Who leaves early is paid for fewer points: otherwise a row of
+    /// short plays would bring more than a whole one.
+    /// </summary>
+    protected virtual float playedShare => 1;
+
     /// <summary>Gives back what was borrowed. All below the game still stands.</summary>
     protected virtual void Cleanup() { }
 
@@ -215,10 +221,12 @@ public abstract class ActivityBase : Component
     private void ApplyRewards()
     {
         rewards = [];
-        var tier = ActivityRewardTier.Find(definition.rewards, wholeScore);
+        // Squared, for whoever leaves saves the rest of the time, too.
+        var paidScore = (int)MathF.Floor(score * playedShare * playedShare);
+        var tier = ActivityRewardTier.Find(definition.rewards, paidScore);
         if (tier == null)
             return;
-        if (ActivityRewardTier.Find(definition.upgradeRewards, wholeScore) is { } upgrade && upgrade.score >= tier.score)
+        if (ActivityRewardTier.Find(definition.upgradeRewards, paidScore) is { } upgrade && upgrade.score >= tier.score)
             tier = upgrade;
         if (FindRecord() == null)
             App.Log.Warning("[ActivityBase] Player is null, cannot give rewards.");

@@ -77,12 +77,21 @@ public class HUDCurrency : Component
         m_newBalance = record.GetCurrencyBalance(COINS);
         if (m_coinBalance == NONE || m_newBalance <= m_coinBalance + COINS_DELTA_ANIMATION_THRESHOLD)
         {
-            Arrive();
-            SetCoinState(CoinAnimationState.Idle);
+            Land();
             return;
         }
         SetCoinState(CoinAnimationState.Delay);
         SetState(State.CountUp);
+    }
+
+    /// <summary>Coins fly: a popup would cover them.</summary>
+    public bool isCelebrating => Running && m_coinAnimationState != CoinAnimationState.Idle;
+
+    /// <summary>Who goes on does not wait for them.</summary>
+    public void Land()
+    {
+        Arrive();
+        SetCoinState(CoinAnimationState.Idle);
     }
 
     private void Arrive()

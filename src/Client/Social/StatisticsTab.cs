@@ -137,5 +137,5 @@ public class StatisticsTab : LuggageTabAbstract
     /// <summary>A game that no catalogue lists shows its id.</summary>
     private static string Name(string id, string? name) => string.IsNullOrEmpty(name) ? id : HebrewInput.HebrewFix(name);
 
-    private static string Write(int number) => number.ToString(CultureInfo.InvariantCulture);
+    private static string Write(int number) => number.ToString("n0", CultureInfo.InvariantCulture);
 }

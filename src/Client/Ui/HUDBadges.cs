@@ -13,6 +13,9 @@ public partial class HUD
 
     public void UpdateMissionNotifications() => m_missionNotifications!.UpdateNotifications();
 
+    /// <summary>New coins still fly to the others.</summary>
+    public bool isPaying => m_currency!.isCelebrating;
+
     /// <summary>Hides the badge of the blog and asks anew.</summary>
     public void InitBlogCounter()
     {

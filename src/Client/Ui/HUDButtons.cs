@@ -77,6 +77,7 @@ public partial class HUD
         else
         {
             PlaySound("HUD-click");
+            m_currency!.Land();
             Press(name);
         }
     }

@@ -30,6 +30,7 @@ public class HebrewInput : Component
     [Field] private bool m_processHebrew = true;
     [Field] private bool m_validate = true;
     [Field] private bool m_autoResetOnScreenLoad = true;
+    [Field] private bool m_hasOwnKeyboard;
 
     private TextInput? m_input;
     private string m_lastInputText = "";
@@ -54,6 +55,9 @@ public class HebrewInput : Component
     }
 
     public bool autoResetOnScreenLoad => m_autoResetOnScreenLoad;
+
+    /// <summary>Its screen brings a keyboard, so the shared one stays closed.</summary>
+    public bool hasOwnKeyboard => m_hasOwnKeyboard;
 
     public TextInput? UIInput => m_input;
 

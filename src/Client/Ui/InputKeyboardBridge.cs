@@ -81,7 +81,7 @@ public class InputKeyboardBridge : ManagerBase<InputKeyboardBridge>
                 m_selected.Selected = true;
             return;
         }
-        if (chosen?.Get<TextInput>() is not { Enabled: true } field || field == m_selected)
+        if (chosen?.Get<TextInput>() is not { Enabled: true } field || field == m_selected || field.Object.Get<HebrewInput>() is { hasOwnKeyboard: true })
             return;
         m_selected = field;
         SetState(State.Editing);

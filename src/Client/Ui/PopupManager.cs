@@ -39,6 +39,9 @@ public class PopupManager : ManagerBase
 
     /// <summary>It is being shown at this moment.</summary>
     private Entry? m_appearing;
+
+    /// <summary>The top one shows once the coins have landed that it would cover.</summary>
+    private bool m_isHeld;
     private State m_state;
     private SceneObject? m_background;
     private SceneObject? m_popupsContainer;
@@ -191,6 +194,9 @@ public class PopupManager : ManagerBase
 
     private void ShowTop()
     {
+        m_isHeld = MenuManager.Instance?.GetCurrentScreen() is HUD { isPaying: true };
+        if (m_isHeld)
+            return;
         var top = m_appearing = m_navigationStack[^1];
         isRefused = false;
         CreatePopup(top.name);
@@ -262,8 +268,10 @@ public class PopupManager : ManagerBase
 
     protected override void OnFrameStep()
     {
+        if (m_isHeld && showing)
+            ShowTop();
         if (initialized)
-            m_background!.Active = showing;
+            m_background!.Active = showing && !m_isHeld;
         if (m_dataXML is { isComplete: true } request)
         {
             m_dataXML = null;

@@ -141,7 +141,7 @@ public class PlayerRoomStore : ManagerBase<PlayerRoomStore>
         var name = room.displayName.Length > 0 ? HebrewInput.HebrewFix(room.displayName) : room.name;
         PopupManager.Instance!.Show(
             "OkCancelPopup", (canceled, _) => OnPurchaseConfirmation(room, spawnPoint, canceled),
-            $"{question}|{name}|{room.price.ToString(CultureInfo.InvariantCulture)}", false);
+            $"{question}|{name}|{room.price.ToString("n0", CultureInfo.InvariantCulture)}", false);
         return true;
     }
 

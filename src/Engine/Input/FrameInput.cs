@@ -22,6 +22,9 @@ public enum Key
     S,
     D,
     R,
+
+    /// <summary>The pointer's other button, where it has one.</summary>
+    SecondButton,
 }
 
 public enum KeyChange

@@ -91,8 +91,7 @@ internal sealed class AccountArea : Area
     private JsonNode? RegisterTemporary(Request request)
     {
         var device = request.Text("deviceId", 200);
-        if (!Server.Accounts.MayRegister(device))
-            throw new RefusedException(TooMany, "That is enough new avatars for today");
+        CountRegistration(request, device);
         var password = MakePassword();
         var gender = RandomNumberGenerator.GetInt32(2) == 0 ? "Male" : "Female";
         var skinTone = RandomNumberGenerator.GetInt32(Server.World.NewAvatar.SkinTones);
@@ -112,12 +111,19 @@ internal sealed class AccountArea : Area
         var name = CheckName(request);
         var password = CheckPassword(request);
         var (gender, skinTone) = CheckLooks(request);
+        CountRegistration(request, request.Connection.Device);
         return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
             Add(name, hash, gender, skinTone, null);
             return null;
         });
+    }
+
+    private void CountRegistration(Request request, string device)
+    {
+        if (!Server.Accounts.MayRegister(device, request.Connection.Origin))
+            throw new RefusedException(TooMany, "That is enough new avatars for today");
     }
 
     private void Add(string name, PasswordHash password, string gender, int skinTone, string? device) =>

@@ -45,10 +45,11 @@ internal sealed class ItemArea : Area
         if (!Convert.TryFromBase64String(text, icon, out var length) || !Pictures.IsPicture(icon.AsSpan(0, length), MessageSizes.Design))
             throw Unfit("The icon is no picture");
         var guid = Guid.NewGuid().ToString("N");
-        var picture = new Upload(guid, icon.AsMemory(0, length), default, null);
+        var picture = new Upload(guid, icon.AsMemory(0, length), default, () =>
+            Database.Change("INSERT INTO customItems (guid, owner, record) VALUES (?1, ?2, ?3)", guid, owner, record.ToJsonString(Json.Options)));
         return request.AnswerLater(() => Server.Pictures.Write(picture), () =>
         {
-            Database.Change("INSERT INTO customItems (guid, owner, record) VALUES (?1, ?2, ?3)", guid, owner, record.ToJsonString(Json.Options));
+            Server.Pictures.Keep(picture);
             return new JsonObject { ["itemId"] = guid };
         });
     }

@@ -46,6 +46,8 @@ internal sealed class ProgressArea : Area
         if (Server.World.Events.At(Server.NowMilliseconds) is not { IsRunning: true } turn || turn.Id != id)
             throw NotFound("No such event runs");
         var mission = turn.Missions.Find(known => known.Name == name) ?? throw NotFound("The event has no such mission");
+        if (mission.Game is { } game && !Server.Packages.MayReach(game, score))
+            throw Unfit("Nobody can have this score");
         return Server.EventScores.Add(turn, mission, request.Connection.Avatar, score) ? null : throw Unfit("This mission counts no more");
     }
 
@@ -54,8 +56,8 @@ internal sealed class ProgressArea : Area
         var (avatar, game, score) = (request.Connection.Avatar, request.Text("game"), request.Number("score"));
         if (request.Text("i") != ScoreSeal.Make(request.Connection.Account!.Token, avatar, game, score))
             throw Unfit("The score is not sound");
-        if (Server.World.Events.HasBoard(game))
-            throw Unfit("An event counts for itself");
+        if (!Server.Packages.MayReach(game, score))
+            throw Unfit("Nobody can have this score");
         Server.Scores.Add(game, avatar, score);
         return null;
     }

@@ -9,7 +9,11 @@ namespace Nuvra.Client.Activities;
 /// </summary>
 public abstract class MultiplayerActivityBase : Component
 {
+    /// <summary>Seconds of a game that pays all.</summary>
+    private const float USUAL_LENGTH = 90;
+
     private Action? m_update;
+    private double m_startedAt;
     private bool m_over;
 
     /// <summary>The game that runs.</summary>
@@ -28,6 +32,9 @@ public abstract class MultiplayerActivityBase : Component
 
     /// <summary>Its result stands.</summary>
     public bool done { get; private set; }
+
+    /// <summary>Of the reward, what the winner gets. Where the other one has left it grows with the time played, or friends would take turns at leaving.</summary>
+    public float paidShare { get; private set; } = 1;
 
     protected ActivitiesMenuManager? menu { get; private set; }
 
@@ -66,8 +73,11 @@ public abstract class MultiplayerActivityBase : Component
     protected static void SendEndMessage(EndMessage message) => SendData(message);
 
     /// <summary>Tells the player who stayed that the other one had to go, and then shows the result.</summary>
-    protected void TellThatOtherLeft() =>
+    protected void TellThatOtherLeft()
+    {
+        paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / USUAL_LENGTH);
         PopupManager.Instance?.Show("ErrorNotificationPopup", (_, _) => DispatchDone(), "MULTIPLAYER_USER_DISCONNECTED_POPUP", false);
+    }
 
     // ---- Life
 
@@ -85,6 +95,7 @@ public abstract class MultiplayerActivityBase : Component
 
     public void StartActivity()
     {
+        m_startedAt = App.Clock.RealTime;
         if (isHost)
             OnHostStart();
         else

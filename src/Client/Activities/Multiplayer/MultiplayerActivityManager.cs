@@ -366,8 +366,13 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
             return;
         record.SetTrackedMultiplayerWinsStatistics(m_game!.id, record.GetTrackedMultiplayerWinsStatistics().GetValueOrDefault(m_game.id) + 1);
         var tier = activityData!.rewards.Find(static tier => tier.score >= 0);
-        result.actualRewardedRewards = Player.instance!.GiveRewards([.. tier?.rewards ?? []]) ?? [];
+        result.actualRewardedRewards = Player.instance!.GiveRewards([.. TakeShare(tier?.rewards ?? [], m_game.paidShare)]) ?? [];
     }
+
+    /// <summary>A part of coins and experience; what cannot be divided is for whole games.</summary>
+    private static IEnumerable<RewardModel> TakeShare(IEnumerable<RewardModel> rewards, float share) => share >= 1 ? rewards : rewards
+        .Where(reward => reward.rewardType is RewardModel.RewardType.Currency or RewardModel.RewardType.XP && reward.count * share >= 1)
+        .Select(reward => new RewardModel { guid = reward.guid, rewardType = reward.rewardType, count = (int)(reward.count * share), isIgnoreBuffs = true });
 
     /// <summary>Brings the world back as it was. The result stays for its screen.</summary>
     private void EndActivityMode(bool showHud)

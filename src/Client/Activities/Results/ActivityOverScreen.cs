@@ -387,7 +387,7 @@ public class ActivityOverScreen : MenuScreen
             row.ProfilePictureData = new ProfilePicture(score.owner);
             m_nameLabels.Add(row);
             AvatarAPI.GetAvatarNames([score.owner], OnNameReceived);
-            row.ScoreLabel.Text = score.score.ToString(CultureInfo.InvariantCulture);
+            ShowNumber(row.ScoreLabel, score.score);
             row.RibbonLabel.Text = place > s_winners.Length ? place.ToString(CultureInfo.InvariantCulture) : "";
             row.MedalSprite.Object.Active = place <= s_winners.Length;
             (row.RibbonSprite.Name, row.MedalSprite.Name) = place <= s_winners.Length ? s_winners[place - 1] : ("Blue_Flag", "");
@@ -454,7 +454,7 @@ public class ActivityOverScreen : MenuScreen
         label.Object.Active = true;
     }
 
-    private static void ShowNumber(Label label, int number) => label.Text = number.ToString(CultureInfo.InvariantCulture);
+    private static void ShowNumber(Label label, int number) => label.Text = number.ToString("n0", CultureInfo.InvariantCulture);
 
     private static void SetScale(SceneObject thing, float scale) => thing.LocalScale = new Vector3(scale, scale, 1);
 }

@@ -141,7 +141,7 @@ public class LeaderboardScreen : MenuScreen
 
     private static void Show(Label label, string id, int number)
     {
-        var (text, value) = (StringManager.Format(id), number.ToString(CultureInfo.InvariantCulture));
+        var (text, value) = (StringManager.Format(id), number.ToString("n0", CultureInfo.InvariantCulture));
         // Drawn from left to right in either language.
         label.Text = Game.instance?.GetLocale() == HEBREW ? $"{value} {text}" : $"{text} {value}";
         label.Object.Active = true;

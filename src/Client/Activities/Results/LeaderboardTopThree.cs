@@ -38,7 +38,7 @@ public class LeaderboardTopThree : Component
         foreach (var (podium, score, row) in Winners)
         {
             podium.InitAvatarData(row.owner);
-            score.Text = row.score.ToString(CultureInfo.InvariantCulture);
+            score.Text = row.score.ToString("n0", CultureInfo.InvariantCulture);
         }
     }
 

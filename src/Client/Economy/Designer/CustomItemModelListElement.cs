@@ -40,7 +40,7 @@ public class CustomItemModelListElement : Component
         m_texture.Texture = null;
         m_lockIcon.Active = element.level > 0;
         m_lockIconLabel.Text = element.level.ToString(CultureInfo.InvariantCulture);
-        m_priceLabel.Text = element.price.ToString(CultureInfo.InvariantCulture);
+        m_priceLabel.Text = element.price.ToString("n0", CultureInfo.InvariantCulture);
         // Not every tile has a ground of its own.
         if (Object.Find("ColorBackground")?.Get<SpriteWidget>() is { } background)
             background.Color = element.backgroundColor;

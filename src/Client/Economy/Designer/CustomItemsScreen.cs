@@ -186,7 +186,7 @@ public partial class CustomItemsScreen : MenuScreen
         if (record?.currencies is [{ balance: var balance }, ..] && balance != m_shownBalance)
         {
             m_shownBalance = balance;
-            m_coinBalanceLabel.Text = balance.ToString("G", CultureInfo.InvariantCulture);
+            m_coinBalanceLabel.Text = balance.ToString("n0", CultureInfo.InvariantCulture);
         }
         m_currentCost = 0;
         foreach (var price in m_currentlyUsedItemCosts.Values)
@@ -194,7 +194,7 @@ public partial class CustomItemsScreen : MenuScreen
         if (m_currentCost == m_shownCost)
             return;
         m_shownCost = m_currentCost;
-        m_costLabel.Text = m_currentCost.ToString(CultureInfo.InvariantCulture);
+        m_costLabel.Text = m_currentCost.ToString("n0", CultureInfo.InvariantCulture);
     }
 
     // ---- Buttons
@@ -339,7 +339,7 @@ public partial class CustomItemsScreen : MenuScreen
         if (buyer.GetCurrencyBalance("coins") < cost)
             Ask("MissingCurrencyPopup", null);
         else
-            Ask("OkCancelPopup", $"CUSTOM_ITEM_SCREEN_PURCHASE_CONFIRM|{cost.ToString(CultureInfo.InvariantCulture)}", () => Buy(buyer, cost));
+            Ask("OkCancelPopup", $"CUSTOM_ITEM_SCREEN_PURCHASE_CONFIRM|{cost.ToString("n0", CultureInfo.InvariantCulture)}", () => Buy(buyer, cost));
     }
 
     private void Buy(AvatarModel buyer, int cost)

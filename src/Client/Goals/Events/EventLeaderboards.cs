@@ -75,7 +75,7 @@ public class EventLeaderboards : Component
             row.ProfilePictureData = new ProfilePicture(score.owner);
             m_nameLabels.Add(row);
             AvatarAPI.GetAvatarNames([score.owner], OnNameReceived);
-            row.ScoreLabel.Text = score.score.ToString(CultureInfo.InvariantCulture);
+            row.ScoreLabel.Text = score.score.ToString("n0", CultureInfo.InvariantCulture);
             row.RibbonLabel.Text = rank > 1 ? rank.ToString(CultureInfo.InvariantCulture) : "";
             row.RibbonSprite.Name = rank == 1 ? "gold_flag" : "Blue_Flag";
             row.MedalSprite.Object.Active = rank == 1;

@@ -22,6 +22,9 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
 
     public const string GENERAL_ID = "general";
 
+    /// <summary>In the player's record: the day on which the event began whose page was last looked at, counted from 1970.</summary>
+    private const string KNOWN_EVENT = "known_event";
+
     private EventMissionDatabase? m_database;
     private EventModel? m_currentEvent;
 
@@ -42,6 +45,8 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
 
     /// <summary>The one that is on; or else one that comes, or is over. None if there is no event at all.</summary>
     public EventModel? CurrentEvent => m_currentEvent;
+
+    private int firstDay => (int)((m_currentEvent?.eventStartDate ?? default) - DateTime.UnixEpoch).TotalDays;
 
     private bool isRunning => m_currentEvent is { eventState: EventModel.EventState.Active };
 
@@ -158,6 +163,15 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
 
     private static bool IsSame(string name, string? other) => string.Equals(name.Trim(), other?.Trim(), StringComparison.OrdinalIgnoreCase);
 
+    /// <summary>The player looks at the event's page.</summary>
+    public void NoteLook()
+    {
+        if (m_currentEvent == null || avatar is not { } record || record.GetTrackedEvent(KNOWN_EVENT) == firstDay)
+            return;
+        record.SetTrackedEvent(KNOWN_EVENT, firstDay);
+        Player.instance!.Save();
+    }
+
     // ---- Missions
 
     /// <param name="missionName">Of this event.</param>
@@ -249,9 +263,13 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
         {
             ["missionName"] = mission.name, ["storyline"] = (string.IsNullOrEmpty(mission.eventModel.name) ? mission.eventModel.guid : mission.eventModel.name) ?? "", ["missionScore"] = mission.missionScore,
         });
-        if (!mission.data.hideEndMessage)
+        // One photo, or one letter, may have been meant for something else: who has never heard of the event would wonder.
+        var isThanked = !mission.data.hideEndMessage && (mission.data.goals.Length > 1 || avatar?.GetTrackedEvent(KNOWN_EVENT) == firstDay);
+        if (isThanked)
             PopupManager.Instance?.Show("MissionEndedPopup", null, mission.name, false);
         Player.instance!.GiveRewards(mission.data.rewards);
+        if (!isThanked)
+            MissionPopup.ShowRewards();
         MoveOn(mission);
         mission.state.state = MissionStatus.Complete;
         OnEventMissionComplete?.Invoke(mission);

@@ -17,7 +17,7 @@ public abstract class EventScreenPageBase : Component
     /// <summary>By the server's clock, as the event's own times. What is past takes no time.</summary>
     protected static TimeSpan TimeUntil(DateTime moment) => moment > NuvraTime.nowDateTime ? moment - NuvraTime.nowDateTime : TimeSpan.Zero;
 
-    protected static void SetNumber(Label label, int number) => label.Text = number.ToString(CultureInfo.InvariantCulture);
+    protected static void SetNumber(Label label, int number) => label.Text = number.ToString("n0", CultureInfo.InvariantCulture);
 }
 
 /// <summary>Counts down to an event that was announced.</summary>

@@ -28,6 +28,7 @@ public class EventScreen : MenuScreen
     protected override void OnShow(string? param, string? guid)
     {
         TakeTemplate();
+        EventManager.instance?.NoteLook();
         SetPage(EventManager.instance?.CurrentEvent?.eventState switch
         {
             EventState.Preview => typeof(PreviewEventPage),

@@ -41,6 +41,13 @@ public sealed class MissionDatabase
         return FindMissions(storyline => !storyline.daily && storyline.level != 0 && storyline.level == level);
     }
 
+    /// <summary>The missions of the levels below, from the lowest on.</summary>
+    public IEnumerable<MissionModel> GetEarlierGlobalsForAvatar(AvatarModel avatar)
+    {
+        var level = avatar.GetLevelAtZone(AvatarModel.GENERAL_LEVEL);
+        return FindMissions(storyline => !storyline.daily && storyline.level != 0 && storyline.level < level).OrderBy(mission => m_storylines[mission.storyLine!].level);
+    }
+
     /// <summary>The daily missions for the avatar's rank.</summary>
     public MissionModel[] GetAvailableDailies(AvatarModel avatar)
     {

@@ -197,7 +197,7 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
         return true;
     }
 
-    /// <summary>Starts what there is for the avatar's level.</summary>
+    /// <summary>Starts what there is for the avatar's level. What a level had that was skipped waits until no other level's task is open.</summary>
     public void LoadRankedGlobalMissions()
     {
         if (m_state != State.Ready || avatar is not { } record)
@@ -206,6 +206,9 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
             // Whoever has gone on to the next one has done with it.
             if (!isMissionStarted(mission.name ?? "") && !isMissionStarted(mission.nextMission ?? ""))
                 StartMission(mission.name ?? "", null, false);
+        if (!m_activeMissions.Exists(static mission => mission is { daily: false, storyline.level: > 0 } && mission.state.state != MissionStatus.Claimed)
+            && m_database.GetEarlierGlobalsForAvatar(record).FirstOrDefault(mission => !isMissionStarted(mission.name ?? "")) is { } skipped)
+            StartMission(skipped.name ?? "", null, false);
     }
 
     public bool isMissionStarted(string name) => FindActiveMission(name) != null;

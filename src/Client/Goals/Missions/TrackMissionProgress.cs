@@ -14,10 +14,11 @@ public class TrackMissionProgress : Component
     private void OnEvent(string eventName)
     {
         // An earlier listener may have ended the whole mission during this very event.
-        if (triggerEvent.Length > 0 && triggerEvent == eventName && !Gone)
-        {
-            MissionManager.instance?.UpdateMissionProgress(missionId, goalId, Object);
+        if (triggerEvent.Length == 0 || triggerEvent != eventName || Gone)
+            return;
+        if (MissionManager.instance is { } missions && missions.isMissionStarted(missionId))
+            missions.UpdateMissionProgress(missionId, goalId, Object);
+        else
             EventManager.instance?.UpdateMissionProgress(missionId, goalId, Object);
-        }
     }
 }

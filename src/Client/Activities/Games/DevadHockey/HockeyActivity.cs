@@ -20,6 +20,8 @@ public class HockeyActivity : ActivityBase
 
     protected override string reportName => "devad_Hockey";
 
+    protected override float playedShare => m_game.playedShare;
+
     protected override void Init(XDocument config)
     {
         state = State.Loading;

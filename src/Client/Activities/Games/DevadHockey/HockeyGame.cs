@@ -36,6 +36,9 @@ public class HockeyGame : Component
     public GameState state { get; private set; }
     public HockeyScore score { get; } = new();
 
+    /// <summary>Of the time on the clock.</summary>
+    public float playedShare => Math.Clamp(1 - m_timerLabel.currentTime / (float)m_config.gameTime, 0, 1);
+
     protected override void OnCreated()
     {
         m_puck.ScoreGoalEvent += ScoreGoal;

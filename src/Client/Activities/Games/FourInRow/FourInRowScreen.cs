@@ -49,6 +49,7 @@ public class FourInRowScreen : MenuScreen
 
     public void StartCountdown()
     {
+        m_timer = 0;
         ShowCount(m_totalCount);
         m_countdown.Object.Active = true;
         m_state = State.Countdown;
@@ -62,12 +63,14 @@ public class FourInRowScreen : MenuScreen
 
     protected override void OnFrameStep()
     {
-        m_timer += App.Clock.Delta;
-        if (m_state != State.Countdown || m_timer < 1)
+        if (m_state != State.Countdown)
             return;
-        m_timer = 0;
-        ShowCount(m_currentCount - 1);
-        if (m_currentCount <= 0)
+        // Real time, by which the host ends the turn.
+        m_timer += App.Clock.RealDelta;
+        var left = m_totalCount - (int)m_timer;
+        if (left != m_currentCount)
+            ShowCount(left);
+        if (left <= 0)
             StopCountdown();
     }
 

@@ -106,8 +106,12 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     protected override void OnStep()
     {
         if (m_state == State.Creating)
+        {
+            // The tap on "Again!" may still be in this frame's input.
             GenerateLevel();
-        else if (m_state == State.Run)
+            return;
+        }
+        if (m_state == State.Run)
             Advance();
         PollInput();
     }

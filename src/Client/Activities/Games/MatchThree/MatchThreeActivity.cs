@@ -66,6 +66,7 @@ public class MatchThreeActivity : ActivityBase
     private MatchThreeUnit[] m_items = [];
     private State m_state;
     private float m_timer;
+    private float m_playedShare = 1;
     private bool m_swiping;
     private Vector2 m_swipeStart;
     private Vector2 m_swipeCurrent;
@@ -90,6 +91,8 @@ public class MatchThreeActivity : ActivityBase
 
     protected override string reportName => "matchthree";
 
+    protected override float playedShare => m_playedShare;
+
     protected override void Init(XDocument config)
     {
         this.config = new MatchThreeConfig(config.Root!);
@@ -104,11 +107,16 @@ public class MatchThreeActivity : ActivityBase
         PlayMusic(this.config.musicTrack);
     }
 
-    protected override void Reset() => SetState(State.IntroBoard);
+    protected override void Reset()
+    {
+        m_playedShare = 1;
+        SetState(State.IntroBoard);
+    }
 
     /// <summary>The player has had enough; what was reached counts.</summary>
     public void Exit()
     {
+        m_playedShare = 1 - timeLeft / config.gameTime;
         SetState(State.Inactive);
         DispatchActivityComplete(false);
     }

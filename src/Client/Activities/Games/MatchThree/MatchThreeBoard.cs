@@ -94,7 +94,8 @@ public class MatchThreeBoard : StateComponent<MatchThreeBoard.State>
             var locator = m_locators[x, y] = Stage.Create(string.Create(CultureInfo.InvariantCulture, $"{x},{y}"), Object);
             locator.Layer = Object.Layer;
             locator.LocalPosition = new Vector3(x, -y, 0) * CELL_PITCH;
-            locator.Add<BoxCollider>().Size = new Vector3(CELL_SIZE);
+            // Without gaps: a swipe that ends between two cells means the nearer one.
+            locator.Add<BoxCollider>().Size = new Vector3(CELL_PITCH);
         }
     }
 

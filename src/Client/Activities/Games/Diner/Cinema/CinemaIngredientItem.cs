@@ -1,0 +1,5 @@
+using Nuvra.Activities.Diner;
+
+namespace Nuvra.Activities.Cinema;
+
+public class CinemaIngredientItem : CounterIngredientItem;

@@ -1,0 +1,3 @@
+namespace Nuvra.Activities.Diner;
+
+public class DinerCustomer : CounterCustomer;

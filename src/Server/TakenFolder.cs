@@ -1,0 +1,26 @@
+namespace Nuvra.Server;
+
+/// <summary>Keeps a folder for one program at a time, on every system: with two of them, each would undo what the other keeps.</summary>
+public static class TakenFolder
+{
+    /// <summary>A program that was just closed may need a moment to put its things away.</summary>
+    private const int Waits = 40;
+    private static readonly TimeSpan s_wait = TimeSpan.FromSeconds(0.1);
+
+    /// <summary>Takes a folder until the result is disposed of; fails with an <see cref="IOException"/> while another program has it.</summary>
+    public static IDisposable Take(string folder)
+    {
+        Directory.CreateDirectory(folder);
+        // A file of its own, since only one that nobody else may even read is locked on every system.
+        var file = Path.Combine(folder, "taken");
+        for (var waits = Waits; ; waits--)
+            try
+            {
+                return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            }
+            catch (IOException) when (waits > 0)
+            {
+                Thread.Sleep(s_wait);
+            }
+    }
+}

@@ -35,6 +35,17 @@ public class BodyTests
             Assert.Equal(0, Vector3.Distance(new Vector3(0, i + 0.5f, 0), boxes[i].Position), 0.2f);
     }
 
+    [Fact]
+    public void What_grows_lifts_itself_off_the_floor()
+    {
+        Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="20 1 1"/><body inPlane="true" kind="fixed"/></object>""");
+        var kite = Make("""<object name="Kite" pos="0 1 0"><outlineCollider points="-1 -1  1 -1  1 1  -1 1"/><tweenScale from="1" to="2 2 1" duration="0.5" delay="1"/><body inPlane="true"/></object>""");
+        Step(0.9f);
+        Assert.Equal(1, kite.Position.Y, 0.05f);
+        Step(3);
+        Assert.Equal(2, kite.Position.Y, 0.05f);
+    }
+
     [Theory]
     [InlineData(0, 0, false)]
     [InlineData(1, 2, false)]

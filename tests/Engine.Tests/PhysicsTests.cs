@@ -43,6 +43,39 @@ public class PhysicsTests
     }
 
     [Theory]
+    [InlineData("ball", 0.4f, 0.4f, false)]
+    [InlineData("ball", 0.3f, 0.3f, true)]
+    [InlineData("ball", -0.5f, -0.5f, true)] // inside
+    [InlineData("box", 1.1f, 1.1f, false)]
+    [InlineData("box", 0.9f, 0.9f, true)]
+    [InlineData("long box", 0, 0, true)] // all corners outside
+    [InlineData("triangle", -0.1f, 0.05f, true)] // slope to slope
+    [InlineData("triangle", 4.1f, 0, false)]
+    public void An_outline_touches_what_reaches_into_it(string shape, float x, float y, bool touches)
+    {
+        var outline = Triangle("Outline");
+        Collider other = shape switch
+        {
+            "ball" => Add<SphereCollider>("Ball", new Vector3(x, y, 0)),
+            "triangle" => Triangle("Other", x, y),
+            _ => Add<BoxCollider>("Box", new Vector3(x, y, 0)),
+        };
+        if (other is BoxCollider box)
+            box.Size = shape == "box" ? new Vector3(2, 2, 1) : new Vector3(20, 0.5f, 1);
+        if (shape == "triangle" && touches)
+            other.Object.LocalEuler = new Vector3(0, 0, 180);
+        Assert.Equal(touches, outline.Touches(other));
+        Assert.Equal(touches, other.Touches(outline));
+
+        OutlineCollider Triangle(string name, float right = 0, float up = 0)
+        {
+            var made = Add<OutlineCollider>(name, new Vector3(right, up, 0));
+            made.Points = [new(-2, -2), new(2, -2), new(-2, 2)];
+            return made;
+        }
+    }
+
+    [Theory]
     [InlineData(0.9f, 0, true)]
     [InlineData(1.1f, 0, false)]
     [InlineData(1.1f, 45, true)]

@@ -27,14 +27,26 @@ public class SweptCircleTests
     [InlineData("turned box", 0, 8, 0, -1, 5, 0, 1)]
     [InlineData("pill", -8, 1, 1, 0, 6, -1, 0)]
     [InlineData("pill", 0, 8, 0, -1, 4, 0, 1)]
+    [InlineData("triangle", -8, -1, 1, 0, 5, -1, 0)]
+    [InlineData("triangle", 0, 8, 0, -1, 6.5858f, 0.7071f, 0.7071f)] // its slope
+    [InlineData("triangle", 1.6f, 1.6f, 0.7071f, 0.7071f, -1, 0, 0)]
+    [InlineData("large triangle", -8, -1, 1, 0, 3, -1, 0)]
+    [InlineData("mirrored triangle", 0, 8, 0, -1, 6.5858f, -0.7071f, 0.7071f)]
     public void It_stops_where_it_meets_a_shape(string shape, float x, float y, float right, float up, float distance, float normalX, float normalY)
     {
         Collider collider = shape switch
         {
             "ball" => Add<SphereCollider>(ball => ball.Radius = 1),
             "pill" => Add<CapsuleCollider>(pill => (pill.Radius, pill.Height) = (1, 6)),
+            "triangle" or "large triangle" or "mirrored triangle" => Add<OutlineCollider>(static outline => outline.Points = [new(-2, -2), new(2, -2), new(-2, 2)]),
             _ => Add<BoxCollider>(box => box.Size = new Vector3(4, 2, 1)),
         };
+        // Measured once before: what swells pushes its outline with it.
+        _ = collider.Bounds;
+        if (shape == "large triangle")
+            collider.Object.LocalScale = new Vector3(2, 2, 1);
+        if (shape == "mirrored triangle")
+            collider.Object.LocalScale = new Vector3(-1, 1, 1);
         if (shape == "turned box")
             collider.Object.Euler = new Vector3(0, 0, 90);
         var way = new SweptCircle(new Vector2(x, y), new Vector2(right, up), 10, 1);

@@ -27,6 +27,7 @@ internal sealed class PlaneBodies
         public readonly nkast.Aether.Physics2D.Dynamics.Body Body = body;
         public readonly List<Collider> Colliders = [];
         public int Shapes = -1;
+        public Vector3 Size;
         public int Jumps = -1;
         public float Mass;
         public (float Bounce, float Friction) Surface;
@@ -94,10 +95,11 @@ internal sealed class PlaneBodies
             solver.SetTransform(ToFlat(pose.Place), angle);
             solver.Awake = true;
         }
-        if (solid.Shapes != shapes)
+        var size = body.Object.Scale;
+        if (solid.Shapes != shapes || solid.Size != size)
         {
             solid.Shapes = shapes;
-            TakeShapes(body, solid, pose.Place, angle);
+            TakeShapes(body, solid, pose.Place, angle, size);
         }
         if (solid.Surface != (body.Bounce, body.Friction))
         {
@@ -141,13 +143,14 @@ internal sealed class PlaneBodies
 
     // ---- Shapes
 
-    /// <summary>Gives the library the body's colliders anew if others are there than before.</summary>
-    private void TakeShapes(Body body, Solid solid, Vector3 place, float angle)
+    /// <summary>Gives the library the body's colliders anew if others are there than before, or it has grown.</summary>
+    private void TakeShapes(Body body, Solid solid, Vector3 place, float angle, Vector3 size)
     {
         m_colliders.Clear();
         Collect(body.Object, body, m_colliders);
-        if (CollectionsMarshal.AsSpan(m_colliders).SequenceEqual(CollectionsMarshal.AsSpan(solid.Colliders)))
+        if (solid.Size == size && CollectionsMarshal.AsSpan(m_colliders).SequenceEqual(CollectionsMarshal.AsSpan(solid.Colliders)))
             return;
+        solid.Size = size;
         solid.Colliders.Clear();
         solid.Colliders.AddRange(m_colliders);
         while (solid.Body.FixtureList.Count > 0)
@@ -161,6 +164,12 @@ internal sealed class PlaneBodies
                 case BoxCollider box:
                     var turn = box.Object.Rotation;
                     AddBox(box.Middle, Vector3.Transform(Vector3.UnitX, turn) * box.Half.X, Vector3.Transform(Vector3.UnitY, turn) * box.Half.Y);
+                    break;
+                case OutlineCollider outline:
+                    var corners = new Vertices(outline.Corners.Length);
+                    foreach (var corner in outline.Corners)
+                        corners.Add(Local(new Vector3(corner, 0)));
+                    solid.Body.CreatePolygon(corners, 1);
                     break;
                 case RoundCollider round:
                     var (a, b) = round.Core;

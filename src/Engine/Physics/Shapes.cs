@@ -9,6 +9,7 @@ internal static class Shapes
 
     public static bool Touch(Collider a, Collider b) => (a, b) switch
     {
+        (OutlineCollider, _) or (_, OutlineCollider) => Outlines.Touch(a, b),
         (BoxCollider box, BoxCollider other) => Touch(box, other),
         (BoxCollider box, RoundCollider round) => Touch(box, round),
         (RoundCollider round, BoxCollider box) => Touch(box, round),
@@ -31,6 +32,12 @@ internal static class Shapes
         {
             var (a, b) = round.Core;
             return Vector3.Distance(point, Nearest(a, b, point)) - round.WorldRadius;
+        }
+        if (collider is OutlineCollider outline)
+        {
+            var flat = Outlines.Flat(point);
+            var depth = point.Z - outline.Bounds.Min.Z;
+            return new Vector3(Outlines.Holds(outline.Corners, flat) ? Vector2.Zero : Outlines.From(outline.Corners, flat), depth).Length();
         }
         var box = (BoxCollider)collider;
         var place = Vector3.Transform(point - box.Middle, Quaternion.Inverse(box.Object.Rotation));

@@ -43,33 +43,18 @@ public readonly record struct SweptCircle(Vector2 From, Vector2 Direction, float
     public bool Meets(Collider collider, out RayHit hit)
     {
         hit = default;
-        // Every shape is an outline with a rounded edge: a ball has one corner, a pill two.
-        Span<Vector2> outline = stackalloc Vector2[4];
-        var rounding = 0f;
-        if (collider is BoxCollider box)
-        {
-            var half = box.Half;
-            var right = Flat(box.Object.Right) * half.X;
-            var up = Vector2.Normalize(new Vector2(-right.Y, right.X)) * half.Y;
-            var middle = Flat(box.Middle);
-            (outline[0], outline[1], outline[2], outline[3]) = (middle - right - up, middle + right - up, middle + right + up, middle - right + up);
-        }
-        else if (collider is RoundCollider round)
-        {
-            var (a, b) = round.Core;
-            (outline[0], outline[1]) = (Flat(a), Flat(b));
-            outline = outline[..(a == b ? 1 : 2)];
-            rounding = round.WorldRadius;
-        }
-        else
+        // Nearly all of many are out of reach.
+        if (collider is OutlineCollider && Vector2.DistanceSquared(From, Vector2.Clamp(From, Outlines.Flat(collider.Bounds.Min), Outlines.Flat(collider.Bounds.Max))) > (Length + Radius) * (Length + Radius))
+            return false;
+        Span<Vector2> outline = stackalloc Vector2[OutlineCollider.MostCorners];
+        outline = outline[..Outlines.Take(collider, outline, out var rounding)];
+        if (outline.Length == 0)
             return false;
         if (!Meets(outline, rounding, out var distance, out var normal))
             return false;
         hit = new RayHit(collider, new Vector3(At(distance) - normal * Radius, 0), new Vector3(normal, 0), distance);
         return true;
     }
-
-    private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
 
     /// <param name="outline">Corners of a shape without hollows, counter-clockwise.</param>
     /// <param name="rounding">How far the shape reaches beyond them.</param>
@@ -79,19 +64,9 @@ public readonly record struct SweptCircle(Vector2 From, Vector2 Direction, float
         distance = float.MaxValue;
         normal = default;
 
-        var inside = outline.Length > 2;
-        var apart = new Vector2(float.MaxValue);
-        for (var i = 0; i < outline.Length; i++)
-        {
-            var side = outline[(i + 1) % outline.Length] - outline[i];
-            var way = From - outline[i];
-            inside &= Vector2.Dot(way, Outward(side)) < 0;
-            var toSide = way - side * Math.Clamp(Vector2.Dot(way, side) / Math.Max(side.LengthSquared(), 1e-10f), 0, 1);
-            if (toSide.LengthSquared() < apart.LengthSquared())
-                apart = toSide;
-        }
-        if (inside)
+        if (Outlines.Holds(outline, From))
             return false;
+        var apart = Outlines.From(outline, From);
         if (apart.LengthSquared() <= reach * reach)
         {
             distance = 0;
@@ -113,7 +88,7 @@ public readonly record struct SweptCircle(Vector2 From, Vector2 Direction, float
             var side = outline[(i + 1) % outline.Length] - outline[i];
             if (side == Vector2.Zero)
                 continue;
-            var outward = Vector2.Normalize(Outward(side));
+            var outward = Vector2.Normalize(Outlines.Outward(side));
             var speed = -Vector2.Dot(Direction, outward);
             var height = Vector2.Dot(way, outward) - reach;
             if (speed <= 0 || height < 0 || height / speed >= distance)
@@ -126,6 +101,4 @@ public readonly record struct SweptCircle(Vector2 From, Vector2 Direction, float
         }
         return distance <= Length;
     }
-
-    private static Vector2 Outward(Vector2 side) => new(side.Y, -side.X);
 }

@@ -1,0 +1,40 @@
+namespace Nuvra.Activities.Bricks;
+
+/// <summary>Points, the balls that are left, and the way out.</summary>
+public class BricksScreen : MenuScreen
+{
+    [Bind] private CountingNumber m_scoreLabel = null!;
+    [Bind("Lives")] private SceneObject m_lives = null!;
+    [Bind("Banner")] private Banner m_banner = null!;
+    [Bind("Hint")] private SceneObject m_hint = null!;
+    [Bind("/BricksGame")] private BricksGame m_game = null!;
+
+    protected override void OnButtonClicked(string name)
+    {
+        if (name == "BricksExitButton")
+            m_game.LeaveGame();
+    }
+
+    public void SetScore(int score) => m_scoreLabel.Value = score;
+
+    /// <summary>The first ones go first.</summary>
+    public void SetLives(int lives)
+    {
+        var icons = m_lives.Children;
+        for (var i = 0; i < icons.Count; i++)
+            icons[i].Active = i >= icons.Count - lives;
+    }
+
+    public void Reset(int lives)
+    {
+        m_banner.Clear();
+        m_scoreLabel.Set(0);
+        SetLives(lives);
+        ShowHint(true);
+    }
+
+    /// <summary>A finger taps until somebody has launched the ball.</summary>
+    public void ShowHint(bool shows) => m_hint.Active = shows;
+
+    public void ShowLevel(int level) => m_banner.Show(StringManager.Format("BRICKS__TAKE", level + 1));
+}

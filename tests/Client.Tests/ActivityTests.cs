@@ -223,6 +223,11 @@ public sealed class ActivityTests : IDisposable
         public Wave Last { get; set; } = new();
     }
 
+    private sealed record Fall
+    {
+        public ScaledParameter Speed { get; set; } = null!;
+    }
+
     private sealed record Wave
     {
         public int[] Kinds { get; set; } = [];
@@ -234,6 +239,7 @@ public sealed class ActivityTests : IDisposable
         var settings = ActivityConfig.Read<Settings>(XElement.Parse("<Settings Count='3'><Speed initial='1' increase='1' cap='9'/></Settings>"));
         Assert.Equal((2, 3, 5), (settings.Delay, settings.Count, settings.Speed.GetValue(4)));
         Assert.Throws<FormatException>(() => ActivityConfig.Read<Settings>(XElement.Parse("<Settings Cuont='3'/>")));
+        Assert.Throws<FormatException>(() => ActivityConfig.Read<Fall>(XElement.Parse("<Fall><Sped initial='1'/></Fall>")));
         settings = ActivityConfig.Read<Settings>(XElement.Parse("<Settings Names='a b, c'><Waves><Wave Kinds='1,2'/><Wave/></Waves><Last Kinds='7'/></Settings>"));
         Assert.Equal(["a b", "c"], settings.Names);
         Assert.Equal(["1 2", "", "7"], settings.Waves.Append(settings.Last).Select(static wave => string.Join(' ', wave.Kinds)));

@@ -10,7 +10,7 @@ public static class ActivityConfig
     /// A child element sets the property of its name, if that one grows (<see cref="ScaledParameter"/>), is a record itself,
     /// or is a list of records, which are the element's children. What is missing keeps the property's own value.
     /// </summary>
-    /// <exception cref="FormatException">A value does not fit its property, or nothing has that name.</exception>
+    /// <exception cref="FormatException">A value does not fit its property, nothing has that name, or what grows is missing and has no value of its own.</exception>
     public static T Read<T>(XElement? element) where T : new() => (T)Read(element, typeof(T));
 
     private static object Read(XElement? element, Type type)
@@ -25,7 +25,12 @@ public static class ActivityConfig
         {
             var child = element?.Element(property.Name);
             if (property.PropertyType == typeof(ScaledParameter))
-                property.SetValue(settings, new ScaledParameter(child));
+            {
+                if (child != null)
+                    property.SetValue(settings, new ScaledParameter(child));
+                else if (property.GetValue(settings) == null)
+                    throw new FormatException($"<{element?.Name ?? type.Name}> has no <{property.Name}>");
+            }
             else if (child != null && property.PropertyType.GetElementType() is { } kind && IsRecord(kind))
                 property.SetValue(settings, MakeArray(kind, [.. child.Elements().Select(entry => Read(entry, kind))]));
             else if (child != null && IsRecord(property.PropertyType))

@@ -40,6 +40,6 @@ public class Onlooker : Component
     private void Demand(string clip)
     {
         if (!m_clips.Has(clip))
-            App.Log.Warning($"[Onlooker] {Object.Name} has no clip '{clip}'");
+            App.Log.Error($"[Onlooker] {Object.Name} has no clip '{clip}'");
     }
 }

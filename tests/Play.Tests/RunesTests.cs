@@ -36,8 +36,9 @@ public class RunesTests
         Assert.Equal(1, played.Rules.Level);
         Ready();
         Press(true);
+        Press(true);
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 100);
-        Assert.InRange(activity.score, 50, 55);
+        Assert.InRange(activity.score, 65, 70);
         Assert.NotEmpty(activity.rewards);
 
         // Without rings they lie in a grid and can be pressed at once.

@@ -126,8 +126,8 @@ public class RunesGame : StateComponent<RunesGame.State>
         var before = Rules.Score;
         if (Rules.CheckMatch(first.Type, second.Type))
         {
-            foreach (var rune in new[] { first, second })
-                m_moments.PlayOver("MatchEffect", rune.Object.Position, $"+{Rules.Score - before}");
+            m_moments.PlayOver("MatchEffect", first.Object.Position, "");
+            m_moments.PlayOver("MatchEffect", second.Object.Position, $"+{Rules.Score - before}");
             ActivityBase.PlaySound(Config.AudioIds.RunesMatched, Math.Min(2, 1 + m_streak++ * PITCH_STEP));
             m_painter.React(Rules.IsSolved ? "Cheering" : "Nodding", strong: Rules.IsSolved);
             if (Rules.IsSolved)

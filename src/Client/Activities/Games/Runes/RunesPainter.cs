@@ -7,7 +7,7 @@ public class RunesPainter : Onlooker
     private const float SLOWNESS = 0.002f;
 
     /// <summary>In the order of the families.</summary>
-    private static readonly Color[] s_colors = [Color.Parse("#6CCBFF"), Color.Parse("#FF9080"), Color.Parse("#FFE25A"), Color.Parse("#93F060")];
+    private static readonly Color[] s_colors = [Color.Parse("#6CCBFF"), Color.Parse("#FF6478"), Color.Parse("#FFE25A"), Color.Parse("#93F060")];
 
     private Material m_skin = null!;
     private Color m_color;

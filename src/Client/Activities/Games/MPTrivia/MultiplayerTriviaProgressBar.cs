@@ -20,6 +20,9 @@ public class MultiplayerTriviaProgressBar : Component
     private Photo? m_photoData;
     private int m_playerStarCounter;
 
+    /// <summary>Where it belongs in the studio, in any shape of window.</summary>
+    [Field] public SceneObject? Desk { get; set; }
+
     public void Init(string guid, Color color)
     {
         for (var i = 0; i < STARS; i++)
@@ -51,6 +54,8 @@ public class MultiplayerTriviaProgressBar : Component
 
     protected override void OnFrameStep()
     {
+        if (Desk != null)
+            Object.LocalPosition = Utils.ToInterface(Desk.Position, Stage.Cameras.Main, Object.Parent!);
         if (m_photoData?.pictureState != Photo.LoadState.Loaded)
             return;
         m_playerProfilePicture.Texture = m_photoData.picture;

@@ -53,6 +53,7 @@ public class MultiplayerTriviaScreen : MenuScreen
     /// <param name="layout">The place of each.</param>
     public void ShowQuestion(string text, Dictionary<string, bool> answers, int[] layout)
     {
+        m_banner.Clear();
         m_comments.Clear();
         m_questionContainer.Active = true;
         m_questionContainer.GetAll<Tween>().ForEach(static tween => tween.Replay());

@@ -162,6 +162,7 @@ public class PhysicsTests
         foreach (var (name, z) in (ValueTuple<string, int>[])[("Far", 5), ("Near", 0)])
             Add<BoxCollider>(name, new Vector3(0, 0, z)).Pressed += hit => m_log.Add(hit.Collider.Object.Name);
         Add<BoxCollider>("Deaf", new Vector3(0, 0, -5));
+        Add<SphereCollider>("Aside", new Vector3(2, 0, -3)).Pressed += hit => m_log.Add(hit.Collider.Object.Name);
         Press(640);
         Press(0);
         Assert.Equal(["Near"], m_log);

@@ -156,7 +156,8 @@ public abstract class RoundCollider : Collider
         if (Vector3.Distance(ray.Origin, Shapes.Nearest(a, b, ray.Origin)) <= radius)
             return false;
         var distance = Math.Min(Sphere(ray, a, radius), Math.Min(Sphere(ray, b, radius), Side(ray, a, b, radius)));
-        if (distance > length)
+        // A miss is as far away as can be, and so may be the length.
+        if (distance > length || distance == float.MaxValue)
             return false;
         var point = ray.At(distance);
         hit = new RayHit(this, point, Vector3.Normalize(point - Shapes.Nearest(a, b, point)), distance);

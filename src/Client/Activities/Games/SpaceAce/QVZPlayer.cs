@@ -17,6 +17,7 @@ public class QVZPlayer : QVZCraft
     private Collider m_collider = null!;
     private QVZWeapon? m_weapon;
     private SceneObject? m_target;
+    private Vector3 m_targetPosition;
     private Rect m_spawnArea;
     private float m_rechargeDelayCount;
     private float m_faceTime;
@@ -39,6 +40,7 @@ public class QVZPlayer : QVZCraft
     protected override void OnCreated()
     {
         base.OnCreated();
+        m_targetPosition = Object.LocalPosition;
         m_plain = (meleeDamage, magnetRange, magnetSpeed);
         m_collider = Object.Require<Collider>();
         m_collider.Entered += Touch;
@@ -78,9 +80,13 @@ public class QVZPlayer : QVZCraft
             ShowFace(CALM);
     }
 
-    private Vector3 FindPointer() => Stage.Cameras.ForLayer(Layers.Interface) is { } camera
-        ? Object.Parent!.FromWorld(camera.ToWorld(Stage.Input.Pointer, 0)) with { Z = 0 }
-        : Object.LocalPosition;
+    /// <summary>Without a pointer in the window it flies on to where the last one was.</summary>
+    private Vector3 FindPointer()
+    {
+        if (Stage.Input.Pointer != default && Stage.Cameras.ForLayer(Layers.Interface) is { } camera)
+            m_targetPosition = Object.Parent!.FromWorld(camera.ToWorld(Stage.Input.Pointer, 0)) with { Z = 0 };
+        return m_targetPosition;
+    }
 
     private void FlyTo(Vector3 target, float delta)
     {

@@ -3,6 +3,7 @@ using Nuvra.Activities.Riddle;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -13,6 +14,8 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public class DailyRiddleTests
 {
+    private const string Mission = "daily-kruger-riddle-1";
+
     [Theory]
     [InlineData("en_US", "potato")]
     [InlineData("he_IL", "תפוח אדמה")]
@@ -23,6 +26,7 @@ public class DailyRiddleTests
         ChatManager.instance!.EnterRoom("kruger-landing", null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true, data.name: "kruger-landing" }, atMost: 30);
         game.Run(0.5f);
+        MissionManager.instance!.StartMission(Mission, null, false);
         var door = game.Stage.Lookup.ByName("door-activity-riddle")!;
         Assert.True(IsWaiting());
         game.ClickWorld(door.Position + new Vector3(0, 0.6f, 0.1f));
@@ -69,6 +73,7 @@ public class DailyRiddleTests
         game.RunUntil(static () => Game.instance is { idle: true }, atMost: 20);
         game.Run(0.5f);
         Assert.False(IsWaiting());
+        Assert.Contains(record.missions, static mission => mission.guid == Mission && mission.state == MissionStateModel.MissionStatus.Complete);
 
         ActivityManager.instance.ShowStartActivityDialog("activity-riddle");
         Assert.Equal(DailyRiddleScreen.State.NoQuestion, Begin().state);

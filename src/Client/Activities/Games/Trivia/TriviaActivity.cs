@@ -189,7 +189,7 @@ public partial class TriviaActivity : ActivityBase
                 break;
             case State.HideAnswer:
                 m_lastQuestion!.SetState(TriviaQuestion.State.FadeOutQuestion);
-                if (m_lastAnswer is { IsAnswerCorrect: true })
+                if (m_lastAnswer is { IsAnswerCorrect: true } && !m_rules.HasWon)
                     m_bus.Drive();
                 break;
         }

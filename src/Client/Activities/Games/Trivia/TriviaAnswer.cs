@@ -18,6 +18,8 @@ public class TriviaAnswer : Component
     [Bind("TriviaAnswerLabel")] private Label m_answerText = null!;
     [Bind("TriviaAnswerButton")] private Button m_answerButton = null!;
     [Bind("TriviaAnswerButton")] private SpriteWidget m_sprite = null!;
+    [Bind("Tick")] private SceneObject m_tick = null!;
+    [Bind("Cross")] private SceneObject m_cross = null!;
     [Bind(".")] private Panel m_panel = null!;
     private Color[] m_colors = [];
     private string m_answerSpriteName = "";
@@ -46,6 +48,8 @@ public class TriviaAnswer : Component
     {
         m_sprite.Name = status switch { AnswerStatus.Correct => CORRECT, AnswerStatus.Wrong => WRONG, _ => m_answerSpriteName };
         m_answerText.Color = m_colors[(int)status];
+        m_tick.Active = status == AnswerStatus.Correct;
+        m_cross.Active = status == AnswerStatus.Wrong;
     }
 
     /// <summary>Switched off it stays down, as it was pressed.</summary>

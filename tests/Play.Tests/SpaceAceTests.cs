@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Nuvra.Activities.SpaceAce;
 using Nuvra.Client.Activities;
@@ -24,7 +25,7 @@ public class SpaceAceTests
         Assert.Equal(8, ship.Object.LocalPosition.X);
         Fly(new Vector2(0, -1), 12);
         Assert.True(activity.Game.score >= 10, "Nothing was hit");
-        Assert.Equal(activity.Game.score.ToString("0000"), game.TextOf("SpaceAceScreen/Points/Text"));
+        Assert.Equal(activity.Game.score.ToString("0000", CultureInfo.InvariantCulture), game.TextOf("SpaceAceScreen/Points/Text"));
 
         // What a pick-up has changed ends with the play.
         ship.ToggleGhost(1);
@@ -49,65 +50,48 @@ public class SpaceAceTests
         void Fly(Vector2 place, float seconds)
         {
             for (var time = 0f; time < seconds; time += game.FrameSeconds)
-                game.Step(new FrameInput { Pointer = game.Stage.Size / 2 + place * 150 * game.Stage.Size.X / 2731 });
+                Point(game, place);
         }
     }
 
-    // TEMP
+    /// <param name="fear">How near something comes before it is avoided.</param>
+    /// <param name="slowness">Seconds between two looks.</param>
     [Theory]
-    [InlineData(1, 1.2f, 0.9f)]
-    [InlineData(2, 2f, 0.45f)]
-    [InlineData(3, 2.6f, 0.2f)]
-    [InlineData(4, 3f, 0.05f)]
-    public void Sim(int skill, float fear, float slowness)
+    [InlineData(1.2f, 0.9f, 15, 160, 2)]
+    [InlineData(3, 0.05f, 130, 420, 12)]
+    public void Beginners_see_the_first_waves_and_practised_players_the_last(float fear, float slowness, float atLeast, float atMost, int waves)
     {
         using var game = new TestGame();
         game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
         ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
-        var activity = (SpaceAceActivity)ActivityBase.current!;
-        var ship = game.Stage.Lookup.First<QVZPlayer>()!;
-        var text = "";
-        for (var round = 0; round < 4; round++)
+        var played = game.Stage.Lookup.First<QVZGameController>()!;
+        var ship = game.Stage.Lookup.First<QVZPlayer>()!.Object;
+        var goal = Vector3.Zero;
+        var (time, look, seen) = (0f, 0f, 0);
+        for (; !played.isPaused && time < atMost; time += game.FrameSeconds)
         {
-            var time = 0f;
-            var next = 0f;
-            var goal = new Vector2(0, -2);
-            var marks = "";
-            var wave = 0;
-            var last = 0;
-            while (activity.Game is { isPaused: false } && time < 420)
+            seen = Math.Max(seen, played.currentWave + 1);
+            if (time >= look)
             {
-                if (time >= next)
-                {
-                    next = time + slowness;
-                    var at = new Vector2(ship.Object.LocalPosition.X, ship.Object.LocalPosition.Y);
-                    var flee = Vector2.Zero;
-                    foreach (var thing in game.Stage.Lookup.AllByTag("Enemy").Concat(game.Stage.Lookup.All<QVZShot>().Where(static shot => shot.targetTag == "Player").Select(static shot => shot.Object)))
-                    {
-                        var way = at - new Vector2(thing.LocalPosition.X, thing.LocalPosition.Y);
-                        if (way.Length() < fear)
-                            flee += Vector2.Normalize(way) * (fear - way.Length() + 0.5f);
-                    }
-                    var item = game.Stage.Lookup.AllByTag("Magnet").OrderBy(thing => Vector3.Distance(thing.LocalPosition, ship.Object.LocalPosition)).FirstOrDefault();
-                    goal = flee != Vector2.Zero ? at + flee * 3 - at * 0.4f : item != null ? new Vector2(item.LocalPosition.X, item.LocalPosition.Y) : new Vector2(0, -1);
-                }
-                game.Step(new FrameInput { Pointer = game.Stage.Size / 2 + goal * 150 * game.Stage.Size.X / 2731 });
-                time += game.FrameSeconds;
-                if (activity.Game.isPaused) break;
-                last = activity.Game.score;
-                if (activity.Game.currentWave != wave || activity.Game.endlessMode.repeatCount > 0 && marks.Length < 400 && false)
-                {
-                    wave = activity.Game.currentWave;
-                    marks += $" w{wave + 1}@{time:0}s/{last}";
-                }
+                look = time + slowness;
+                goal = FindGoal();
             }
-            text += $"skill {skill} round {round}: {time:0} s, {last} points, reps {activity.Game.endlessMode.repeatCount};{marks}\n";
-            if (!activity.Game.isPaused) activity.Abort();
-            game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 12);
-            game.Run(0.5f);
-            game.Click("ActivityOverScreen/ReplayButton");
-            game.Run(0.1f);
+            Point(game, new Vector2(goal.X, goal.Y));
         }
-        File.WriteAllText($"/tmp/w/space/sim{skill}.txt", text);
+        Assert.True(time >= atLeast && seen >= waves, $"{time:0} s, {seen} waves");
+
+        // Away from what is near, else to the nearest pick-up.
+        Vector3 FindGoal()
+        {
+            var at = ship.LocalPosition;
+            var away = Vector3.Zero;
+            foreach (var danger in game.Stage.Lookup.AllByTag(Tags.Enemy).Concat(game.Stage.Lookup.All<QVZShot>().Where(static shot => shot.targetTag == Tags.Player).Select(static shot => shot.Object)))
+                if (at - danger.LocalPosition is var way && way.Length() < fear)
+                    away += Vector3.Normalize(way) * (fear - way.Length() + 0.5f);
+            return away != Vector3.Zero ? at * 0.6f + away * 3 : game.Stage.Lookup.AllByTag(Tags.Magnet).MinBy(item => Vector3.Distance(item.LocalPosition, at))?.LocalPosition ?? new Vector3(0, -1, 0);
+        }
     }
+
+    /// <summary>Moves the pointer to a place of the set for a frame.</summary>
+    private static void Point(TestGame game, Vector2 place) => game.Step(new FrameInput { Pointer = game.Stage.Size / 2 + place * 150 * game.Stage.Size.X / 2731 });
 }

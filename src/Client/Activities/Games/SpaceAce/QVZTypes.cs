@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace QVZ.Types;
 
 /// <summary>What comes in one go, and how it is spread over time.</summary>
@@ -122,4 +124,22 @@ public sealed class SoundState
     /// <summary>Part of the volume that the player has chosen for all music.</summary>
     [Field] public float soundVolume { get; set; } = 1;
     [Field] public string soundSprite { get; set; } = "";
+}
+
+/// <summary>A place for a pick-up; its child "Base" shows which one it holds.</summary>
+public sealed class InventorySlot
+{
+    [Field] public SceneObject slotObject { get; set; } = null!;
+    [Field] public SceneObject? currentItem { get; set; }
+}
+
+/// <summary>What fits a window of one shape.</summary>
+public sealed class CustomAspects
+{
+    /// <summary>Width and height, such as 16 and 9.</summary>
+    [Field] public Vector2 aspect { get; set; } = new(16, 9);
+    [Field] public float cameraSize { get; set; } = 5;
+    [Field] public Vector2 backgroundScale { get; set; } = new(3.5f, 2);
+    [Field] public float topUIOffsetY { get; set; }
+    [Field] public float bottomUIOffsetY { get; set; }
 }

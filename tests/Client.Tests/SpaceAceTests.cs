@@ -11,7 +11,7 @@ public class SpaceAceTests
         wave.Begin(new EndlessMode());
         Assert.Equal([0, 2, 4], wave.spawns.Select(static spawn => spawn.spawnDelay));
         Assert.Equal(6, wave.spawnTimeTemp);
-        Assert.Equal([(0, 1f), (0, 2), (1, 3.5f), (1, 4.5f), (2, 5.5f), (2, 6.5f)], Play(wave, 8));
+        Assert.Equal([(0, 1f), (0, 2), (1, 3), (1, 4), (2, 5), (2, 6)], Play(wave, 8));
     }
 
     [Fact]

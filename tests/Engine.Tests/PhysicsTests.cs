@@ -170,6 +170,22 @@ public class PhysicsTests
         void Press(int x) => m_stage.Step(new FrameInput { Pointer = new Vector2(x, 360), Pressed = true, Released = true }, 1 / 60f);
     }
 
+    [Fact]
+    public void What_stays_in_touch_is_told_in_each_step()
+    {
+        var zone = Add<BoxCollider>("Zone", Vector3.Zero);
+        zone.Trigger = true;
+        zone.Stayed += other => m_log.Add(other.Object.Name);
+        var box = Add<BoxCollider>("Box", Vector3.Zero);
+        Step();
+        Assert.Empty(m_log);
+        Step();
+        Step();
+        box.Object.Position = new Vector3(3, 0, 0);
+        Step();
+        Assert.Equal(["Box", "Box"], m_log);
+    }
+
     private T Add<T>(string name, Vector3 position) where T : Collider
     {
         var collider = m_stage.Create(name).Add<T>();

@@ -17,6 +17,9 @@ public abstract class Collider : Component
     /// <summary>Another collider came into touch with this one.</summary>
     public event Action<Collider>? Entered;
 
+    /// <summary>It was there in the last physics step, and still is.</summary>
+    public event Action<Collider>? Stayed;
+
     /// <summary>It left, was switched off, or is gone.</summary>
     public event Action<Collider>? Exited;
 
@@ -50,6 +53,10 @@ public abstract class Collider : Component
     internal void Press(RayHit hit) => Pressed?.Invoke(hit);
 
     internal void Enter(Collider other) => Entered?.Invoke(other);
+
+    internal bool HearsStaying => Stayed != null;
+
+    internal void Stay(Collider other) => Stayed?.Invoke(other);
 
     internal void Exit(Collider other) => Exited?.Invoke(other);
 

@@ -141,6 +141,17 @@ public sealed class PhysicsSystem
         }
         m_changes.Clear();
 
+        foreach (var (a, b) in m_pairs.Keys)
+            if (a.HearsStaying || b.HearsStaying)
+                m_changes.Add((a, b));
+        foreach (var (a, b) in m_changes)
+            if (a.Running && b.Running)
+            {
+                Guard(a, b, static (told, other) => told.Stay(other));
+                Guard(b, a, static (told, other) => told.Stay(other));
+            }
+        m_changes.Clear();
+
         for (var i = 0; i < colliders.Count; i++)
         {
             if (!colliders[i].Trigger || !colliders[i].Running)

@@ -54,9 +54,11 @@ public static class Tags
     public const string MainCamera = "MainCamera";
     public const string Hittable = "Hittable";
     public const string HockeyWall = "HockeyWall";
+    public const string Enemy = "Enemy";
+    public const string Magnet = "Magnet";
 
     public static readonly IReadOnlySet<string> All = new HashSet<string>
     {
-        LocalPlayer, RemotePlayer, Floor, RoomFloor, RoomWall, GameController, Player, MainCamera, Hittable, HockeyWall,
+        LocalPlayer, RemotePlayer, Floor, RoomFloor, RoomWall, GameController, Player, MainCamera, Hittable, HockeyWall, Enemy, Magnet,
     };
 }

@@ -36,6 +36,20 @@ public class BodyTests
     }
 
     [Theory]
+    [InlineData(0, 0, false)]
+    [InlineData(1, 2, false)]
+    [InlineData(1, 1, true)]
+    public void Bodies_of_one_group_pass_through_each_other(int first, int second, bool pass)
+    {
+        Make("""<object name="Table"><physics gravity="0"/></object>""", body: false);
+        Make($"""<object name="Stone"><sphereCollider/><body inPlane="true" mass="50" group="{first}"/></object>""");
+        var ball = Make($"""<object name="Ball" pos="-3 0 0"><sphereCollider/><body inPlane="true" group="{second}"/></object>""");
+        ball.Velocity = new Vector3(6, 0, 0);
+        Step(1);
+        Assert.Equal(pass, ball.Position.X > 2);
+    }
+
+    [Theory]
     [InlineData(1, 350, 7)]
     [InlineData(2, 350, 3.5f)]
     [InlineData(1, 20_000, 400)]

@@ -283,6 +283,20 @@ public class InterfaceTests
         Assert.Equal([-152.5f, -142.5f, 142.5f, 152.5f], Columns());
     }
 
+    [Theory]
+    [InlineData(0.05f, new[] { "0 0", "0 100", "-32 100" })]
+    [InlineData(0.25f, new[] { "0 0", "0 100", "-100 100", "-100 0" })]
+    [InlineData(0.9f, new[] { "0 0", "0 100", "-100 100", "-100 -100", "100 -100", "100 100", "73 100" })]
+    public void A_round_sprite_is_cut_like_a_cake(float fill, string[] corners)
+    {
+        var sprite = m_stage.Create("Piece", m_root.Object).Add<SpriteWidget>();
+        (sprite.Atlas, sprite.Name, sprite.Size) = (new Atlas(new Texture(new Picture(100, 100)), [new Sprite("cake", 0, 0, 100, 100, 0, 0, 0, 0, Margin: 0)]), "cake", new Vector2(200, 200));
+        (sprite.Mode, sprite.Fill) = (SpriteMode.Round, fill);
+        Drawn();
+        Assert.Equal(corners, m_list.Vertices[..m_list.VertexCount].ToArray().Select(corner => m_root.Object.FromWorld(corner.Position)).Select(static place => $"{place.X:0;-0;0} {place.Y:0;-0;0}"));
+        Assert.Equal(3 * (corners.Length - 2), m_list.Batches[0].IndexCount);
+    }
+
     [Fact]
     public void Figures_stand_among_the_widgets_and_under_popups()
     {

@@ -124,6 +124,21 @@ public class TextTests
         Assert.Equal(3 * 8, Draw().VertexCount);
     }
 
+    [Theory]
+    [InlineData(0, "WWWW")]
+    [InlineData(3, "MMMW")]
+    [InlineData(9, "MMMM")]
+    public void The_first_letters_may_have_a_colour_of_their_own(int marked, string colors)
+    {
+        var label = Make("1234", 400, 100);
+        Draw();
+        (label.Marked, label.MarkColor) = (marked, Color.Black);
+        var list = Draw();
+        Assert.Equal(colors, string.Concat(Enumerable.Range(0, 4).Select(letter => list.Vertices[letter * 4].Color == Color.Black.ToPremultipliedBytes() ? 'M' : 'W')));
+        // They stand where they stood.
+        Assert.Equal(list.Vertices[4].Position.X - list.Vertices[0].Position.X, list.Vertices[12].Position.X - list.Vertices[8].Position.X, 1f);
+    }
+
     [Fact]
     public void Clipped_letters_end_at_the_edge()
     {

@@ -26,14 +26,14 @@ public class PairTests
         return game;
     }
 
-    private static void Send(TestClient player, string message)
+    internal static void Send(TestClient player, string message)
     {
         var whole = JsonNode.Parse(message)!.AsObject();
         whole["type"] = "mpa";
         player.Send(whole.ToJsonString());
     }
 
-    private static void Press(TestClient player, string activity) =>
+    internal static void Press(TestClient player, string activity) =>
         player.Get("mpactivity/start", new { activity, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
 
     /// <summary>From the button to the first moment of the game.</summary>

@@ -9,6 +9,9 @@ public enum SpriteMode
 
     /// <summary>The whole picture stretches.</summary>
     Plain,
+
+    /// <summary>The same, but <see cref="SpriteWidget.Fill"/> cuts it like a cake: from the top to the left and round.</summary>
+    Round,
 }
 
 public enum Side
@@ -33,6 +36,9 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
         4, 5, 9, 4, 9, 8, 5, 6, 10, 5, 10, 9, 6, 7, 11, 6, 11, 10,
         8, 9, 13, 8, 13, 12, 9, 10, 14, 9, 14, 13, 10, 11, 15, 10, 15, 14,
     ];
+
+    /// <summary>A middle and at most six points on the edge: where the piece begins and ends, and the corners between.</summary>
+    private static readonly int[] s_fan = [0, 1, 2, 0, 2, 3, 0, 3, 4, 0, 4, 5, 0, 5, 6];
 
     private Atlas? m_atlas;
     private string m_name = "";
@@ -143,8 +149,36 @@ public sealed class SpriteWidget : Widget, ITemplateCheck
         var sliced = m_draw == SpriteMode.Sliced && sprite.BorderLeft + sprite.BorderRight + sprite.BorderTop + sprite.BorderBottom > 0;
         if (sliced)
             DrawSliced(list, texture, sprite, color.WithAlpha(color.A * alpha), LowerColor is { } lower ? lower.WithAlpha(lower.A * alpha) : null);
+        else if (m_draw == SpriteMode.Round && Fill < 1)
+            DrawPiece(list, texture, sprite, packed);
         else
             DrawPlain(list, texture, sprite, packed);
+    }
+
+    private void DrawPiece(DrawList list, Texture texture, Sprite sprite, uint color)
+    {
+        // Turns by an eighth of the whole, at which a square has its corners.
+        var end = Fill * 8;
+        var corners = (int)MathF.Ceiling((end - 1) / 2);
+        var vertices = list.AddTriangles(texture, corners + 3, s_fan.AsSpan(0, (corners + 1) * 3));
+        vertices[0] = Corner(Vector2.Zero);
+        for (var i = 0; i <= corners + 1; i++)
+        {
+            var (left, up) = MathF.SinCos(MathF.PI / 4 * (i == 0 ? 0 : i > corners ? end : 2 * i - 1));
+            vertices[i + 1] = Corner(new Vector2(-left, up) / Math.Max(Math.Abs(left), Math.Abs(up)));
+        }
+
+        // From the middle, 1 is the edge.
+        DrawVertex Corner(Vector2 place)
+        {
+            var grown = Size * new Vector2(sprite.Width, sprite.Height) / new Vector2(Math.Max(1, sprite.Width - 2 * sprite.Margin), Math.Max(1, sprite.Height - 2 * sprite.Margin));
+            return new DrawVertex
+            {
+                Position = Vector3.Transform(new Vector3(LocalRect.Center + place * grown / 2, 0), Object.World),
+                Color = color,
+                Uv = new Vector2(sprite.X + (1 + place.X) / 2 * sprite.Width, sprite.Y + (1 - place.Y) / 2 * sprite.Height) / new Vector2(texture.Width, texture.Height),
+            };
+        }
     }
 
     private void DrawPlain(DrawList list, Texture texture, Sprite sprite, uint color)

@@ -47,6 +47,9 @@ public sealed class Body : Component, ITemplateCheck
     /// <summary>Bounces may turn it.</summary>
     [Field] public bool Turns { get; set; } = true;
 
+    /// <summary>Bodies of the same group pass through each other; 0 is none. It is read when the body gets its colliders.</summary>
+    [Field] public int Group { get; set; }
+
     /// <summary>Units a second. A body that is switched off loses it.</summary>
     public Vector3 Velocity { get; set; }
 

@@ -172,7 +172,11 @@ internal sealed class PlaneBodies
                     break;
             }
             for (var i = first; i < solid.Body.FixtureList.Count; i++)
+            {
                 solid.Body.FixtureList[i].Tag = collider;
+                // For the library those above 0 always meet.
+                solid.Body.FixtureList[i].CollisionGroup = (short)-body.Group;
+            }
         }
         // Both are given to all shapes.
         (solid.Mass, solid.Surface) = (0, (-1, -1));

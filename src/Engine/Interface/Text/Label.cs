@@ -47,6 +47,8 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     private Style m_laidOut;
     private float m_points;
     private Vector2 m_printed;
+    private int m_marked;
+    private Color m_markColor = Color.White;
 
     [Field] public string Text { get; set; } = "";
     [Field] public Font? Font { get; set; }
@@ -72,6 +74,32 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
 
     /// <summary>How much lower the second copy of the outline stands, as a share of the font size; 0 for none.</summary>
     [Field] public float Drop { get; set; } = 0.06f;
+
+    /// <summary>So many letters from the first one on have a colour of their own.</summary>
+    [Field]
+    public int Marked
+    {
+        get => m_marked;
+        set
+        {
+            if (m_marked != value)
+                m_picture.Forget();
+            m_marked = value;
+        }
+    }
+
+    /// <summary>The colour of the <see cref="Marked"/> letters.</summary>
+    [Field]
+    public Color MarkColor
+    {
+        get => m_markColor;
+        set
+        {
+            if (m_markColor != value)
+                m_picture.Forget();
+            m_markColor = value;
+        }
+    }
 
     /// <summary>Below a button that is switched off; false for a label whose colour somebody else sees to.</summary>
     [Field] public bool TurnsGrey { get; set; } = true;
@@ -228,11 +256,13 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
                 AddLines(font, EdgeWidth, -Drop * m_points, edge);
             AddLines(font, EdgeWidth, 0, edge);
         }
-        AddLines(font, 0, 0, color);
+        AddLines(font, 0, 0, color, Marked);
     }
 
-    private void AddLines(Font font, float outline, float shift, uint color)
+    private void AddLines(Font font, float outline, float shift, uint color, int marked = 0)
     {
+        // As see-through as the rest.
+        var mark = marked > 0 ? MarkColor.WithAlpha(MarkColor.A * (color >> 24) / 255f).ToPremultipliedBytes() : 0;
         var box = LocalRect;
         Rect? crop = Overflow == Overflow.Clip ? box : null;
         var lineHeight = m_points * LineHeight;
@@ -244,7 +274,11 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             var share = Align switch { TextAlign.Left => 0, TextAlign.Right => 1, _ => 0.5f };
             if (rest < 0 && crop != null)
                 share = RightToLeft.IsMostlyHebrew(line) ? 1 : 0;
-            m_picture.AddLine(Stage.Glyphs, line, font, m_points, new Vector2(box.X + rest * share, middle - BaseLine * m_points + shift), outline, color, crop);
+            var pen = new Vector2(box.X + rest * share, middle - BaseLine * m_points + shift);
+            var first = line.AsSpan(0, Math.Min(marked, line.Length));
+            marked -= first.Length;
+            m_picture.AddLine(Stage.Glyphs, first, font, m_points, pen, outline, mark, crop);
+            m_picture.AddLine(Stage.Glyphs, line.AsSpan(first.Length), font, m_points, pen + new Vector2(font.Measure(first) * m_points, 0), outline, color, crop);
             middle -= lineHeight;
         }
     }

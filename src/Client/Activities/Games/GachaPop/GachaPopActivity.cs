@@ -350,6 +350,7 @@ public class GachaPopActivity : ActivityBase
         if (group.Count < Config.clusterSize && !hasBomb)
         {
             PlaySound(Config.Sounds.HitMismatch);
+            PlayEffect("MissEffect", orb);
             return;
         }
         PlaySound(Config.Sounds.HitMatch);
@@ -385,8 +386,9 @@ public class GachaPopActivity : ActivityBase
     {
         var points = Config.GetScore(count);
         AddScore(points);
-        PlayEffect("Points", orb, "+" + points.ToString("0", CultureInfo.InvariantCulture));
-        if (count >= Config.orbsForHappyAnimation && m_state == State.Playing)
+        var isMuch = count >= Config.orbsForHappyAnimation;
+        PlayEffect(isMuch ? "ManyPoints" : "Points", orb, "+" + points.ToString("0", CultureInfo.InvariantCulture));
+        if (isMuch && m_state == State.Playing)
             m_gachaAnimation.CrossFade("happy");
         m_clearedForBomb += count;
         if (Config.itemsForBomb > 0 && m_clearedForBomb >= Config.itemsForBomb)
@@ -397,6 +399,7 @@ public class GachaPopActivity : ActivityBase
         if (!m_board.IsBoardClear())
             return;
         PlaySound(Config.Sounds.BoardClear);
+        PlayEffect("ClearEffect", orb);
         AddScore(Config.bonusForClear);
         for (var i = 0; i < Config.rowsAfterClear; i++)
             PushBoardRow();

@@ -4,6 +4,9 @@ namespace Nuvra.Activities.GachaPop;
 
 public class GachaSpecialOrb : GachaPopOrb
 {
+    /// <summary>Of the rim of its gift, which covers much of it.</summary>
+    [Field] public Color Tint { get; set; } = Color.White;
+
     public GachaSpecialPowerup? Powerup { get; set; }
 
     public override void Renew()
@@ -39,16 +42,18 @@ public class GachaSpecialPowerup : Component
         Multi = 5,
     }
 
-    [Bind(".")] private SpriteWidget m_sprite = null!;
+    [Bind(".")] private SpriteWidget m_rim = null!;
+    [Bind("Sign")] private SpriteWidget m_sign = null!;
 
     public PowerupType Type { get; private set; }
 
-    public string Picture => m_sprite.Name;
+    public string Picture => m_sign.Name;
 
     public void Init(GachaSpecialOrb orb, PowerupType type)
     {
         Type = type;
-        m_sprite.Name = $"powerup_00{(int)type}";
+        m_sign.Name = $"powerup_00{(int)type}";
+        m_rim.Color = orb.Tint;
         Object.SetParent(orb.Object, Keep.Nothing);
         Object.SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
     }

@@ -134,6 +134,7 @@ public sealed class AvatarTests : IDisposable
     public void A_record_is_fetched_once_while_it_is_fresh(int duration, int requests)
     {
         Config.Instance!.ParseConfig($"""<Config><Entry name="avatar_cache_duration" type="int" value="{duration}"/></Config>""");
+        var news = new HashSet<DateTime>();
         for (var i = 0; i < 2; i++)
         {
             var doll = RemotePaperdollAvatar.Create("friend");
@@ -142,7 +143,10 @@ public sealed class AvatarTests : IDisposable
             m_game.Step();
             Assert.Equal((true, "Noa"), (doll.ready, doll.data!.name));
             Assert.Same(doll.Object, doll.visual.Object.Parent);
+            news.Add(AvatarManager.instance!.cachedAvatars["friend"].timeCached);
         }
+        // Looking again does not make an old record a fresh one.
+        Assert.Equal(requests, news.Count);
         Assert.Equal(requests, m_game.Server.Sent.Count(static sent => sent.Contains("avatar/get\"", StringComparison.Ordinal)));
     }
 

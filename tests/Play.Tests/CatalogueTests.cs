@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Nuvra.Client.Activities;
@@ -62,6 +63,28 @@ public sealed partial class CatalogueTests
             Demand<Template>(name, (string?)door.Attribute("asset") ?? "");
         }
         Assert.Empty(m_faults);
+    }
+
+    /// <summary>Doors and events are written apart from each other, but stand in the same cities.</summary>
+    [Fact]
+    public void Nothing_of_an_event_hides_a_door()
+    {
+        var doors = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")).Select(static file => XElement.Load(file)).ToArray();
+        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "events")))
+            foreach (var thing in XElement.Load(file).Descendants("thing"))
+                foreach (var door in doors.Where(door => (string?)door.Attribute("zone") == (string?)thing.Parent!.Attribute("zone")))
+                {
+                    var ((x, z), (doorX, doorZ)) = (Place(thing), Place(door));
+                    if (Math.Abs(x - doorX) < 1.5f && z > doorZ && z < doorZ + 3.3f)
+                        m_faults.Add($"{Path.GetFileName(file)}: {(string?)thing.Attribute("asset")} at {x}, {z} hides {(string?)door.Attribute("game")}");
+                }
+        Assert.Empty(m_faults);
+    }
+
+    private static (float X, float Z) Place(XElement thing)
+    {
+        var numbers = Array.ConvertAll(((string)thing.Attribute("at")!).Split(' '), static number => float.Parse(number, CultureInfo.InvariantCulture));
+        return (numbers[0], numbers[2]);
     }
 
     private void Check(string entry, ActivityDefinition activity)

@@ -24,7 +24,7 @@ public class RemotePaperdollAvatar : Component
     public static RemotePaperdollAvatar Create(AvatarModel record)
     {
         var doll = Make(record.guid);
-        doll.OnAvatarReceived(true, record);
+        doll.Dress(record);
         return doll;
     }
 
@@ -33,7 +33,7 @@ public class RemotePaperdollAvatar : Component
         var doll = Make(guid);
         var known = AvatarManager.instance!.cachedAvatars.GetValueOrDefault(guid);
         if (known != null && (App.Clock.UtcNow - known.timeCached).TotalSeconds < (Config.Instance?.GetValue("avatar_cache_duration", 0) ?? 0))
-            doll.OnAvatarReceived(true, known.data);
+            doll.Dress(known.data);
         else
             AvatarAPI.GetAvatar(guid, doll.OnAvatarReceived);
         return doll;
@@ -60,11 +60,17 @@ public class RemotePaperdollAvatar : Component
 
     private void OnAvatarReceived(bool success, AvatarModel? record)
     {
-        if (Gone || !success || data != null)
+        if (Gone || !success)
             return;
-        data = record;
-        visual.InitializeVisual(record!);
+        // Only news from the server count as fresh: who looks at a friend again and again would never see the new house.
         AvatarManager.instance?.CacheAvatar(record!);
+        Dress(record!);
+    }
+
+    private void Dress(AvatarModel record)
+    {
+        data = record;
+        visual.InitializeVisual(record);
         m_state = State.InitializingVisual;
     }
 

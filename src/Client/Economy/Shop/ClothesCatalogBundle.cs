@@ -20,6 +20,7 @@ public class ClothesCatalogBundle : Component
     /// <summary>The mark on what the player has. Furniture may be had twice, so that its price stays in view.</summary>
     [Bind] private SceneObject m_owned = null!;
     [Bind] private SceneObject m_price = null!;
+    [Bind] private SceneObject m_yoursLabel = null!;
 
     /// <summary>Places for stars, each with its star.</summary>
     [Bind] private SceneObject m_stars = null!;
@@ -72,7 +73,9 @@ public class ClothesCatalogBundle : Component
     public void MarkPurchased()
     {
         m_owned.Active = true;
+        // Furniture can be had more than once: its price stays, and the tick alone says that one has it.
         m_price.Active = m_items.Values.Any(static item => item.type == ItemModel.ItemType.Room);
+        m_yoursLabel.Active = !m_price.Active;
     }
 
     public override string ToString() => $"{m_model.id} ({string.Join(", ", m_model.items)})";

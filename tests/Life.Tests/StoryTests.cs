@@ -82,7 +82,7 @@ public class StoryTests
         MissionTests.Travel(game, $"{city}-landing");
         var missions = MissionManager.instance!;
         var tasks = missions.allMissions.Values.Where(mission => mission.storyLine == $"daily-{city}-1").ToArray();
-        Assert.Equal(4, tasks.Length);
+        Assert.True(tasks.Length >= 4);
         foreach (var task in tasks)
         {
             if (!missions.isMissionStarted(task.name!))

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using System.Text.RegularExpressions;
 using System.Xml.Linq;
 using Nuvra.Client.Activities;
@@ -53,6 +54,8 @@ public sealed partial class CatalogueTests
     public void Every_door_leads_to_a_game_and_stands_somewhere()
     {
         var games = Read("data:activities").Elements("Activity").Select(static game => (string)game.Attribute("id")!).ToHashSet();
+        const float Apart = 2;
+        var doors = new List<(string Name, string? Zone, Vector3 Place)>();
         foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")))
         {
             var (name, door) = ("doors/" + Path.GetFileName(file), XElement.Load(file));
@@ -61,6 +64,10 @@ public sealed partial class CatalogueTests
             if ((string?)door.Attribute("zone") is var zone && m_world.FindZone(zone ?? "") == null)
                 m_faults.Add($"{name} stands in the zone '{zone}', which is not there");
             Demand<Template>(name, (string?)door.Attribute("asset") ?? "");
+            var place = ValueText.ReadVector((string)door.Attribute("at")!);
+            if (doors.Find(other => other.Zone == zone && Vector3.Distance(other.Place, place) < Apart) is { Name: { } near })
+                m_faults.Add($"{name} stands in the way of {near}");
+            doors.Add((name, zone, place));
         }
         Assert.Empty(m_faults);
     }

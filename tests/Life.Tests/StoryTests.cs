@@ -209,6 +209,10 @@ public class StoryTests
                 game.RunUntil(game.ClickAway, 5);
                 game.RunUntil(() => PlayerRoomManager.instance is { isEditable: true } && game.Screen == "HUD" && ChatManager.instance!.ready, 30);
                 break;
+            case "ActivityEvent" when condition.data.Split('|') is [var happening, var value, ..]:
+                // Games have tests of their own.
+                ActivityManager.instance!.m_eventsManager.ReportEvent(happening, StringSerializer.UnpackFloat(value, 0), isCumulative: false, keepHigherScore: false);
+                break;
             case "UIButtonClicked" when condition.data == "AvatarManagementScreen|":
                 game.Click("AvatarManagerButton");
                 game.Run(0.5f);

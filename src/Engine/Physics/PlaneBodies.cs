@@ -14,6 +14,9 @@ internal sealed class PlaneBodies
     /// <summary>Parts of a physics step: piles stand more firmly, and fast things go further before the solver cuts their speed.</summary>
     private const int Parts = 4;
 
+    /// <summary>A change in size that nobody notices.</summary>
+    private const float Unseen = 1e-4f;
+
     private readonly World m_world = new();
     private readonly float m_unit;
     private readonly Dictionary<Body, Solid> m_solids = [];
@@ -95,7 +98,8 @@ internal sealed class PlaneBodies
             solver.SetTransform(ToFlat(pose.Place), angle);
             solver.Awake = true;
         }
-        var size = body.Object.Scale;
+        // A body that turns has a size that differs in its last digits.
+        var size = body.Object.Scale is var now && Vector3.DistanceSquared(now, solid.Size) > Unseen * Unseen ? now : solid.Size;
         if (solid.Shapes != shapes || solid.Size != size)
         {
             solid.Shapes = shapes;

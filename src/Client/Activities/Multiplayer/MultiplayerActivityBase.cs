@@ -9,9 +9,6 @@ namespace Nuvra.Client.Activities;
 /// </summary>
 public abstract class MultiplayerActivityBase : Component
 {
-    /// <summary>Seconds of a game that pays all.</summary>
-    private const float USUAL_LENGTH = 90;
-
     private Action? m_update;
     private double m_startedAt;
     private bool m_over;
@@ -39,6 +36,9 @@ public abstract class MultiplayerActivityBase : Component
     protected ActivitiesMenuManager? menu { get; private set; }
 
     // ---- The game's part
+
+    /// <summary>Seconds of a game that pays all.</summary>
+    protected virtual float usualLength => 90;
 
     /// <summary>Prepares the game; <see cref="DispatchLoadingComplete"/> says that it can begin.</summary>
     protected abstract void Init(XDocument config);
@@ -75,7 +75,7 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>Tells the player who stayed that the other one had to go, and then shows the result.</summary>
     protected void TellThatOtherLeft()
     {
-        paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / USUAL_LENGTH);
+        paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / usualLength);
         PopupManager.Instance?.Show("ErrorNotificationPopup", (_, _) => DispatchDone(), "MULTIPLAYER_USER_DISCONNECTED_POPUP", false);
     }
 

@@ -66,6 +66,8 @@ public partial class EstatesActivity : MultiplayerActivityBase
 
     // ---- What the session asks for
 
+    protected override float usualLength => 300;
+
     protected override void Init(XDocument config)
     {
         EstatesConfig.Setup(config);

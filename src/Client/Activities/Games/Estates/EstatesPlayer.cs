@@ -4,7 +4,7 @@ using System.Numerics;
 namespace Nuvra.Activities.Estates;
 
 /// <summary>A player's panel with name, portrait and coins, and the piece that walks for them.</summary>
-public class EstatesPlayer : Component
+public class EstatesPlayer : MultiplayerPlayerPanel
 {
     public enum State
     {
@@ -16,14 +16,10 @@ public class EstatesPlayer : Component
     /// <summary>So far beside the middle of a cell, as a share of the board, both have room on it.</summary>
     private const float OFFSET = 0.05f;
 
-    [Bind("PlayerNameLabel")] private Label m_nameLabel = null!;
-    [Bind("ProfilePicture")] private PictureWidget m_profilePicture = null!;
     [Bind("MoneyLabel")] private Label m_moneyLabel = null!;
     [Bind("Disabled")] private SceneObject m_disabled = null!;
-    [Bind("Mine")] private SceneObject m_mine = null!;
     [Bind("OSF")] private EstatesOSF m_osf = null!;
     private State m_state;
-    private Photo? m_photoData;
     private EstatesCell[] m_cells = [];
     private int m_index;
     private float m_moveTimer;
@@ -53,28 +49,8 @@ public class EstatesPlayer : Component
         money = EstatesConfig.StartingMoney;
         ShowMoney();
         SetActiveState(false);
-        PhotoAPI.GetProfilePicture(guid, OnPictureReceived);
-        AvatarAPI.GetAvatarNames([guid], OnNameReceived);
+        FetchPlayer(guid);
     }
-
-    /// <summary>Not everybody has a portrait to know it by.</summary>
-    public void ShowAsMine() => m_mine.Active = true;
-
-    private void OnNameReceived(bool success, AvatarPartialName[]? names)
-    {
-        if (success && !Gone && names is [var first, ..])
-            m_nameLabel.Text = HebrewInput.HebrewFix(first.name ?? "");
-    }
-
-    private void OnPictureReceived(bool success, PhotoModel? picture)
-    {
-        if (!success || Gone)
-            return;
-        m_photoData = new Photo(picture!);
-        m_photoData.LoadPicture();
-    }
-
-    protected override void OnDestroyed() => m_photoData?.UnloadPicture();
 
     // ---- Coins
 
@@ -123,12 +99,8 @@ public class EstatesPlayer : Component
 
     protected override void OnFrameStep()
     {
-        if (m_state == State.Loading && m_photoData?.pictureState == Photo.LoadState.Loaded)
-        {
-            m_profilePicture.Texture = m_photoData.picture;
-            m_photoData.UnloadPicture();
+        if (m_state == State.Loading && ShowPortrait())
             m_state = State.Idle;
-        }
         else if (m_state == State.Moving)
             Step();
     }

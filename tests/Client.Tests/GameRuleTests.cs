@@ -75,6 +75,12 @@ public sealed class GameRuleTests
             Numbers(wave, "TypeProbability") is var weights && weights.Length == wave.Document!.Descendants("Mole").Count() && weights.Take(5).Sum() > 0),
         new("activity-hollywood-whack/hollywood-whack-config", "Wave", "has more guests than its number, or it never ends", static wave =>
             Number(wave, "TotalMoles") > wave.ElementsBeforeSelf().Count() + 1 && Number(wave, "DelayMin") <= Number(wave, "DelayMax")),
+
+        new("catchfood-config/CatchFoodConfig", "", "has a mixer that is at the other end before the fruit", static game =>
+            (Number(game, "LaneCount") - 1) * Number(game, "LaneOffset") / Number(game, "PlayerSpeed") is > 0 and < 1),
+        new("catchfood-config/CatchFoodConfig", "BadItemProbability", "leaves more fruit than other things", static share => Number(share, "cap") <= 0.5),
+        new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
+        new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
     ];
 
     [Fact]

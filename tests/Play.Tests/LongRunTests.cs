@@ -168,26 +168,25 @@ public sealed partial class LongRunTests : IDisposable
 
     // ---- The server
 
-    private ServerSettings Settings => new() { DataFolder = ServerFolder, WorldFolder = TestGame.ReadMetadata("World"), PackageFolder = TestGame.ReadMetadata("Content") };
+    private ServerSettings Settings => new() { DataFolder = ServerFolder, WorldFolder = TestGame.ReadMetadata("World"), PackageFolder = TestGame.ReadMetadata("Content"), Address = "127.0.0.1:1" };
 
     private void StartServer()
     {
         var port = m_address.Length > 0 ? m_address.Split(':')[1] : ReadSetting("NUVRA_PORT", 0).ToString(CultureInfo.InvariantCulture);
         m_server = Process.Start(new ProcessStartInfo("dotnet", [Path.Combine(AppContext.BaseDirectory, "Nuvra.Server.dll"), "--port", port, "--data", ServerFolder]) { RedirectStandardOutput = true, RedirectStandardInput = true })!;
-        while (m_server.StandardOutput.ReadLine() is { } line)
-            if (Address().Match(line) is { Success: true } found)
-            {
-                m_address = found.Groups[1].Value;
-                Show($"The world is at http://{m_address}");
-                break;
-            }
+        var address = new TaskCompletionSource<string>();
         m_server.OutputDataReceived += (_, line) =>
         {
-            if (line.Data?.StartsWith("INFO", StringComparison.Ordinal) == false)
+            if (Address().Match(line.Data ?? "") is { Success: true } found)
+                address.TrySetResult(found.Groups[1].Value);
+            else if (line.Data?.StartsWith("INFO", StringComparison.Ordinal) == false)
                 lock (m_faults)
                     m_faults.Add($"Server: {line.Data}");
         };
         m_server.BeginOutputReadLine();
+        Assert.True(address.Task.Wait(s_longestStart, TestContext.Current.CancellationToken), "The server does not start");
+        m_address = address.Task.Result;
+        Show($"The world is at http://{m_address}");
     }
 
     private void KillServer()

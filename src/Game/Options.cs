@@ -27,7 +27,7 @@ internal sealed class Options
           -nosound           does so in silence
         """;
 
-    private const string PASSWORD = "-password";
+    private const string Password = "-password";
 
     /// <summary>The profile's folder.</summary>
     public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra");
@@ -71,7 +71,7 @@ internal sealed class Options
             }
             if (name == "-nosound")
                 continue;
-            if (name is "-username" or PASSWORD)
+            if (name is "-username" or Password)
             {
                 // A missing word is for the client to tell.
                 i++;
@@ -87,7 +87,7 @@ internal sealed class Options
             }
             if (!name.StartsWith("--", StringComparison.Ordinal) || i + 1 == args.Length)
                 // It may be the second half of a password with a blank in it.
-                throw new FormatException(Array.IndexOf(args, PASSWORD, 0, i) >= 0 ? "A word behind the password makes no sense here" : $"'{name}' makes no sense here");
+                throw new FormatException(Array.IndexOf(args, Password, 0, i) >= 0 ? "A word behind the password makes no sense here" : $"'{name}' makes no sense here");
             options.Set(name, args[++i]);
         }
         return options;

@@ -32,6 +32,7 @@ public class TurretGame : StateComponent<TurretGame.State>
     [Bind("Instatiables/SpecialBullet")] private Body m_specialBullet = null!;
     [Bind("GameCamera")] private Camera m_gameCamera = null!;
     [Bind("/Effects")] private Moments m_effects = null!;
+    [Bind("/Interface/TurretScreen")] private TurretScreen m_screen = null!;
     [Bind("/Place/Snowman")] private Onlooker m_snowman = null!;
     private TurretActivity m_activity = null!;
     private int m_currentWaveIndex;
@@ -70,6 +71,14 @@ public class TurretGame : StateComponent<TurretGame.State>
     public void ExitPressed() => m_activity.Exit(true);
 
     public void ShowEffect(string name, Vector3 place) => m_effects.Play(name, m_effects.Object.FromWorld(place));
+
+    /// <summary>A snowball has hit a present.</summary>
+    public void Unwrap(TurretGamePowerupObject present)
+    {
+        ShowEffect("Present", present.Object.Position);
+        if (m_powerupManager.GetPowerupByType(present.powerupType) is { value: > 0 } bonus)
+            m_screen.ShowPoints((int)bonus.value, present.Object.Position, m_gameCamera);
+    }
 
     /// <summary>Something flies up: he could not hold it back.</summary>
     public void Sneeze() => m_snowman.React("Sniffing");

@@ -126,7 +126,7 @@ public class TurretGamePowerupManager : StateComponent<TurretGamePowerupManager.
 
     private void OnPowerupObjectShot(TurretGamePowerupObject powerup)
     {
-        m_game.ShowEffect("Present", powerup.Object.Position);
+        m_game.Unwrap(powerup);
         SetPowerup(powerup.powerupType, true);
         OnPowerupDeath(powerup);
     }

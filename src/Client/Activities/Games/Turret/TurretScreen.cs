@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Nuvra.Activities.Turret;
 
 /// <summary>Points, snowballs, and what the snowman has to say.</summary>
@@ -16,11 +18,14 @@ public class TurretScreen : MenuScreen
     [Bind("shoot_icon")] private SceneObject m_ammoIcon = null!;
     [Bind("OSFLabel")] private Label m_OSFLabel = null!;
     [Bind("OSFLabel")] private TweenScale m_OSFTween = null!;
+    [Bind("Marks")] private Moments m_marks = null!;
     [Bind("Hint")] private SceneObject m_hint = null!;
     [Bind("/TurretGame")] private TurretGame m_game = null!;
     private OSF m_lastOSF;
 
     public void SetScreenElementsVisible(bool isVisible) => m_ammoIcon.Active = isVisible;
+
+    public void ShowPoints(int points, Vector3 place, Camera seenBy) => m_marks.Play("Points", Utils.ToInterface(place, seenBy, m_marks.Object), $"+{points}");
 
     protected override void OnShow(string? param, string? guid)
     {

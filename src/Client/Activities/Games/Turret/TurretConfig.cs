@@ -146,11 +146,16 @@ public sealed class TurretConfig
 
     public sealed record WavePowerup : IDrawn
     {
-        public string powerupType { get; set; } = "";
+        public string powerupType
+        {
+            get;
+            set => (field, Type) = (value, ReadName<PowerupType>(value));
+        } = "";
+
         public float powerupProbability { get; set; }
         public int targetAmountInWave { get; set; }
 
-        public PowerupType Type => ReadName<PowerupType>(powerupType);
+        public PowerupType Type { get; private set; }
         float IDrawn.Weight => powerupProbability;
         int IDrawn.Target => targetAmountInWave;
     }
@@ -184,7 +189,11 @@ public sealed class TurretConfig
 
     public sealed class TurretGamePowerupData
     {
-        public string type { get; set; } = "";
+        public string type
+        {
+            get;
+            set => (field, Type) = (value, ReadName<PowerupType>(value));
+        } = "";
 
         /// <summary>Without one it lasts until something else ends it.</summary>
         public float duration { get; set; }
@@ -192,7 +201,7 @@ public sealed class TurretConfig
         /// <summary>Points of a bonus.</summary>
         public float value { get; set; }
 
-        public PowerupType Type => ReadName<PowerupType>(type);
+        public PowerupType Type { get; private set; }
 
         internal bool IsActive { get; set; }
         internal float Timer { get; set; }

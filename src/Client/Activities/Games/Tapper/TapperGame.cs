@@ -25,6 +25,9 @@ public class TapperGame : StateComponent<TapperGame.State>
     private const string ANIM_GRAB = "tapper_grab";
     private const string ANIM_STRIKE = "tapper_strike";
 
+    /// <summary>From here on the cook is in a hurry.</summary>
+    private const int LAST_SECONDS = 10;
+
     [Bind("/")] private TapperActivity m_activity = null!;
     [Bind("ObjectsContainer")] private SceneObject m_objectsContainer = null!;
     [Bind("AvatarContainer")] private SceneObject m_avatarContainer = null!;
@@ -129,6 +132,8 @@ public class TapperGame : StateComponent<TapperGame.State>
             SetState(State.Ended);
         else if (isThrowing)
             Throw();
+        if (gameData.Time - progression.GameTimer <= LAST_SECONDS)
+            m_cook.SetMood("Hurrying");
     }
 
     private int CountFlying()
@@ -176,6 +181,8 @@ public class TapperGame : StateComponent<TapperGame.State>
             m_effects.Play(isFinal ? "Done" : "ItemTap", place);
             m_points.PlayOver("Number", thrown.Object.Position, $"+{points.ToString("0.##", CultureInfo.InvariantCulture)}");
             Play(Sound.FinalTap);
+            if (progression.MultiplierStep == 0)
+                m_cook.React("Cheering", strong: true);
         }
         m_activity.UpdateMultiplier(progression.Multiplier, progression.MultiplierStep);
         if (m_state != State.Striking)

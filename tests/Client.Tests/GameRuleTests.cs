@@ -86,6 +86,13 @@ public sealed class GameRuleTests
             items.Elements().Where(static item => Number(item, "TimeBeforeActive") == 0).Select(static item => Text(item, "PrefabName")).ToArray() is { Length: > 0 } first && !Array.Exists(first, static name => name.Contains("Bomb"))),
         new("activity-london-tapper/london-tapper", "GlobalParameters", "always leaves a moment between two throws", static settings =>
             Number(settings, "InitialSpawnInterval") - Math.Floor(Number(settings, "Time") / Number(settings, "SpawnIntervalDecreaseInterval")) * Number(settings, "SpawnIntervalDecreaseStep") > 0.3),
+
+        new("catchfood-config/CatchFoodConfig", "", "has a mixer that is at the other end before the fruit", static game =>
+            (Number(game, "LaneCount") - 1) * Number(game, "LaneOffset") / Number(game, "PlayerSpeed") is > 0 and < 1),
+        new("catchfood-config/CatchFoodConfig", "BadItemProbability", "leaves more fruit than other things", static share => Number(share, "cap") <= 0.5),
+        new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
+        new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
+
     ];
 
     [Fact]

@@ -92,7 +92,6 @@ public sealed class GameRuleTests
         new("catchfood-config/CatchFoodConfig", "BadItemProbability", "leaves more fruit than other things", static share => Number(share, "cap") <= 0.5),
         new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
         new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
-
     ];
 
     [Fact]

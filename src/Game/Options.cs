@@ -21,7 +21,13 @@ internal sealed class Options
             --out DIR        where those pictures go
             --at SECONDS     how long each of them plays first; 2 by default
             --new            shows screens to a child that has just begun, with no friends, letters or photos yet
+
+          -username NAME -password WORD
+                             plays by itself with this account: walks, talks, dresses and travels until one ends it or the server does
+          -nosound           does so in silence
         """;
+
+    private const string Password = "-password";
 
     /// <summary>The profile's folder.</summary>
     public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra");
@@ -43,10 +49,13 @@ internal sealed class Options
     public float At { get; private set; } = 2;
     public bool New { get; private set; }
 
+    /// <summary>All words, for the client's own options.</summary>
+    public IReadOnlyList<string> Arguments { get; private init; } = [];
+
     /// <exception cref="FormatException">Something in it makes no sense.</exception>
     public static Options Read(string[] args)
     {
-        var options = new Options();
+        var options = new Options { Arguments = args };
         for (var i = 0; i < args.Length; i++)
         {
             var name = args[i];
@@ -60,16 +69,25 @@ internal sealed class Options
                 options.New = true;
                 continue;
             }
+            if (name == "-nosound")
+                continue;
+            if (name is "-username" or Password)
+            {
+                // A missing word is for the client to tell.
+                i++;
+                continue;
+            }
             if (name == "--preview")
             {
-                while (i + 1 < args.Length && !args[i + 1].StartsWith("--", StringComparison.Ordinal))
+                while (i + 1 < args.Length && !args[i + 1].StartsWith('-'))
                     options.Preview.Add(args[++i]);
                 if (options.Preview.Count == 0)
                     throw new FormatException("--preview needs a name, or \"all\"");
                 continue;
             }
             if (!name.StartsWith("--", StringComparison.Ordinal) || i + 1 == args.Length)
-                throw new FormatException($"'{name}' makes no sense here");
+                // It may be the second half of a password with a blank in it.
+                throw new FormatException(Array.IndexOf(args, Password, 0, i) >= 0 ? "A word behind the password makes no sense here" : $"'{name}' makes no sense here");
             options.Set(name, args[++i]);
         }
         return options;
@@ -114,7 +132,7 @@ internal sealed class Options
                 At = at;
                 break;
             default:
-                throw new FormatException($"There is no option {name}");
+                throw new FormatException($"There is no option {name.Split('=')[0]}");
         }
     }
 

@@ -39,7 +39,7 @@ internal sealed class Session : IDisposable
         App.Start(Stage, new Platform
         {
             Sockets = new NetSocketMaker(Stage), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
-            Browser = OpenBrowser,
+            Browser = OpenBrowser, Arguments = options.Arguments, Output = Console.WriteLine,
             Settings = new Dictionary<string, string>
             {
                 ["locale"] = options.Locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,

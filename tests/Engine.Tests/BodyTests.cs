@@ -26,6 +26,53 @@ public class BodyTests
     }
 
     [Fact]
+    public void What_has_come_to_rest_stands_quite_still()
+    {
+        Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="40 1 1"/><body inPlane="true" kind="fixed"/></object>""");
+        var ball = Make("""<object name="Ball" pos="0 2 0"><sphereCollider/><body inPlane="true" drag="3" spinDrag="3"/></object>""");
+        ball.Velocity = new Vector3(12, 0, 0);
+        Step(5);
+        Assert.Equal((Vector3.Zero, Vector3.Zero), (ball.Velocity, ball.Spin));
+    }
+
+    [Fact]
+    public void A_trigger_that_turns_solid_is_met_and_one_that_is_there_already_does_not_enter_anew()
+    {
+        var floor = Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="20 1 1" trigger="true"/><body inPlane="true" kind="fixed"/></object>""").Object.Require<BoxCollider>();
+        var ball = Make("""<object name="Ball" pos="0 2 0"><sphereCollider/><body inPlane="true"/></object>""");
+        var (entered, hits) = (0, 0);
+        floor.Entered += _ => entered++;
+        floor.Hit += _ => hits++;
+        Step(0.65f);
+        floor.Trigger = false;
+        Step(0.04f);
+        floor.Trigger = true;
+        Step(0.04f);
+        Assert.Equal(1, entered);
+        ball.Position = new Vector3(0, 2, 0);
+        hits = 0;
+        floor.Trigger = false;
+        Step(2);
+        Assert.True(hits > 0 && ball.Position.Y > 0.4f, $"{hits} {ball.Position}");
+        floor.Trigger = true;
+        Step(2);
+        Assert.True(ball.Position.Y < -5);
+    }
+
+    [Fact]
+    public void Drops_end_on_those_who_want_to_know()
+    {
+        var wall = new Template("""<object name="Wall" pos="0 3 0"><boxCollider size="4 1 4"/></object>""").Make(m_stage).Require<BoxCollider>();
+        var spray = new Template("""<object name="Spray"><particles hits="true" rate="40" speed="6 6" life="2 2" spread="5"/></object>""").Make(m_stage).Require<Particles>();
+        Step(1);
+        var drops = new List<float>();
+        wall.Splashed += (from, point) => drops.Add(from == spray ? point.Y : 0);
+        Step(2);
+        Assert.NotEmpty(drops);
+        Assert.All(drops, static height => Assert.InRange(height, 2.4f, 3.5f));
+    }
+
+    [Fact]
     public void Twenty_boxes_stand_on_each_other()
     {
         Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="20 1 1"/><body inPlane="true" kind="fixed"/></object>""");

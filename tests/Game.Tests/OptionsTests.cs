@@ -14,7 +14,23 @@ public class OptionsTests
     [InlineData("--sise 1280x720")]
     [InlineData("--data")]
     [InlineData("SettingsScreen")]
-    public void What_makes_no_sense_is_refused(string line) => Assert.Throws<FormatException>(() => Options.Read(line.Split(' ')));
+    [InlineData("-demo")]
+    [InlineData("-password a secret")]
+    [InlineData("--password=secret now")]
+    public void What_makes_no_sense_is_refused(string line)
+    {
+        var fault = Assert.Throws<FormatException>(() => Options.Read(line.Split(' ')));
+        Assert.DoesNotContain("secret", fault.Message, StringComparison.Ordinal);
+    }
+
+    [Theory]
+    [InlineData("-username nora -password --demo -nosound --size 640x480")]
+    [InlineData("--size 640x480 -username")]
+    public void Words_for_the_client_pass(string line)
+    {
+        var options = Options.Read(line.Split(' '));
+        Assert.Equal((640, false, line), (options.Width, options.Demo, string.Join(' ', options.Arguments)));
+    }
 
     [Fact]
     public void Options_may_follow_the_names_of_a_preview()

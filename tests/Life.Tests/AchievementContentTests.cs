@@ -48,6 +48,9 @@ public sealed class AchievementContentTests
             .. m_games.Where(static game => game.EndsWith("-runner", StringComparison.Ordinal)).Select(static game => $"{game}-coins"),
             "gachapop-cluster-cleared-type-Whale", "gachabomb-bomb-used", "GachaSpecial-cluster-color-Ball",
             "viz-bouncer-kicks",
+            "catchfood-item-type-good",
+            "activity-siderunner-coin",
+            "popstyle-perfect-match",
             "stacking-perfect-stack-total"];
         m_stickers = [.. games.Concat(stories).Append(Read("activity-gacha:GachaConfig")).Append(Read("riddle-config:RiddleConfig")).Append(Read("data:daily_mission_rewards")).SelectMany(static giver => giver.Descendants())
             .Where(static gift => gift.Name.LocalName.Equals("reward", StringComparison.OrdinalIgnoreCase) && "emoticon".Equals((string?)gift.Attribute("type"), StringComparison.OrdinalIgnoreCase))

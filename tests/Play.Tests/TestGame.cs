@@ -41,7 +41,7 @@ public sealed class TestGame : IDisposable
     private string? m_served;
 
     /// <param name="folder">Of an earlier game, whose player and server go on; whoever made it takes it away.</param>
-    public TestGame(string locale = "en_US", bool serverIsUp = true, string? folder = null, bool isMobile = false)
+    public TestGame(string locale = "en_US", bool serverIsUp = true, string? folder = null, bool isMobile = false, params string[] arguments)
     {
         m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
         m_isFolderKept = folder != null;
@@ -58,7 +58,7 @@ public sealed class TestGame : IDisposable
         if (serverIsUp)
             Network.Start();
         var files = new ProfileFiles(Path.Combine(m_folder, "profile"));
-        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), IsMobile = isMobile, Settings = new Dictionary<string, string> { ["locale"] = locale } });
+        App.Start(Stage, new Platform { Sockets = Network, Web = Network, Timers = m_timers, Files = files, Device = new Device(files), IsMobile = isMobile, Arguments = arguments, Output = Output.Add, Settings = new Dictionary<string, string> { ["locale"] = locale } });
         Stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(ReadMetadata("Content"), "builtin_*").Single()));
         ChatClient.OnRoomJoined += message => Room = message.roomId;
         Stage.Scenes.Load("Loading");
@@ -70,6 +70,9 @@ public sealed class TestGame : IDisposable
     public TestNetwork Network { get; }
 
     public List<string> Log { get; } = [];
+
+    /// <summary>What the client wrote to the program's standard output.</summary>
+    public List<string> Output { get; } = [];
 
     public float FrameSeconds { get; set; } = Frame;
 
@@ -228,7 +231,7 @@ public sealed class TestGame : IDisposable
     }
 
     /// <summary>Classes of the client keep static instances; each game begins without any.</summary>
-    private static void ForgetEarlierGames()
+    internal static void ForgetEarlierGames()
     {
         foreach (var type in typeof(App).Assembly.GetTypes().SelectMany(static type => new[] { type, type.BaseType }).Where(static type => type?.Assembly == typeof(App).Assembly && !type.ContainsGenericParameters))
             foreach (var field in type!.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))

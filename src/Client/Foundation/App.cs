@@ -15,6 +15,12 @@ public sealed class Platform
     /// <summary>Settings that whoever starts the game insists on, whatever the configuration says: addresses, language.</summary>
     public IReadOnlyDictionary<string, string> Settings { get; init; } = new Dictionary<string, string>();
 
+    /// <summary>The words of the command line.</summary>
+    public IReadOnlyList<string> Arguments { get; init; } = [];
+
+    /// <summary>Writes a line to the program's standard output.</summary>
+    public Action<string> Output { get; init; } = static _ => { };
+
     /// <summary>Where developers keep what comes with the program, seen from the top of the repository.</summary>
     public string Sources { get; init; } = "content/builtin";
 

@@ -1,3 +1,5 @@
+using Nuvra.Bot;
+
 namespace Nuvra.Client.Startup;
 
 /// <summary>
@@ -341,6 +343,12 @@ public class Game : Component
 
     private void OpenFirstScreen()
     {
+        // It logs in by itself as soon as there are realms, and the server takes only one login on a connection.
+        if (NuvratPlayer.instance != null)
+        {
+            RealmsManager.instance?.GetRealms();
+            return;
+        }
         StoredSessionManager.instance?.LoadMissed();
         if (StoredSessionManager.instance is not { hasStoredSession: true } sessions)
             AuthClient.instance!.RequestNewAvatarGeneration(App.platform.Device.Id, OnTemporaryAccount);

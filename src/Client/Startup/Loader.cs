@@ -1,3 +1,4 @@
+using Nuvra.Bot;
 using Nuvra.Protocol;
 
 namespace Nuvra.Client.Startup;
@@ -224,6 +225,9 @@ public class Loader : Component
                 GatewayClient.instance.ConnectToConfiguredGateway();
                 break;
             case State.LOADING_MAIN:
+                // First, so that what others make stands in the main scene.
+                if (NuvratPlayer.isWanted && Stage.Lookup.First<NuvratPlayer>() == null)
+                    Stage.Scenes.Load("Bot");
                 m_mainScene = Stage.Scenes.Load("Main");
                 break;
             case State.LOADING_MAIN_DELAY or State.INITIALIZING_MANAGERS_DELAY:

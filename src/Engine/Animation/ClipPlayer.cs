@@ -50,12 +50,12 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     /// <summary>Seconds that a clip takes; 0 for one that is not there.</summary>
     public float LengthOf(string name) => Set?.Find(name)?.Length ?? 0;
 
-    /// <summary>Sets how fast a clip plays here, now and later; 1 is as it was written, 0 stands still.</summary>
+    /// <summary>Sets how fast a clip plays here, now and later; 1 is as it was written, 0 stands still. Below 0 it goes back to its beginning, and calls nothing.</summary>
     public void SetSpeed(string name, float speed)
     {
         if (Set?.Find(name) is not { } clip)
             return;
-        m_speeds[clip] = Math.Max(0, speed);
+        m_speeds[clip] = speed;
         if (m_clip == clip)
             m_speed = m_speeds[clip];
     }
@@ -132,16 +132,17 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
         var from = m_time;
         m_time += seconds * m_speed;
         m_faded += seconds;
-        var ended = m_time >= clip.Length;
+        var ended = m_speed < 0 ? m_time <= 0 : m_time >= clip.Length;
         if (ended && clip.Loop)
-            m_time %= clip.Length;
+            m_time = m_speed < 0 ? clip.Length + m_time % clip.Length : m_time % clip.Length;
         else if (ended)
         {
-            m_time = clip.Length;
+            m_time = m_speed < 0 ? 0 : clip.Length;
             m_playing = false;
         }
         Show();
-        Call(clip, from, m_time, ended);
+        if (m_speed >= 0)
+            Call(clip, from, m_time, ended);
         // An event may have begun another clip.
         if (!m_playing && m_clip == clip && m_queue.TryDequeue(out var next) && Set?.Find(next) is { } following)
             Begin(following);

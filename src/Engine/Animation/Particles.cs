@@ -73,6 +73,9 @@ public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
     /// <summary>Share of the life after which a particle fades.</summary>
     [Field] public float FadeAt { get; set; } = 0.6f;
 
+    /// <summary>Particles end on colliders that want to know of it.</summary>
+    [Field] public bool Hits { get; set; }
+
     /// <summary>Begins by itself when it is switched on.</summary>
     [Field] public bool AutoPlay { get; set; } = true;
 
@@ -137,6 +140,8 @@ public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
             particle.Velocity = (particle.Velocity + Gravity * seconds) * kept;
             particle.Position += particle.Velocity * seconds;
             particle.Angle += particle.Spin * seconds;
+            if (Hits && Splash(Object.ToWorld(particle.Position)))
+                m_particles[i--] = m_particles[--m_count];
         }
         if (!m_playing)
             return;
@@ -145,6 +150,18 @@ public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
         for (; m_due >= 1; m_due--)
             Throw();
         m_playing = Rate > 0 && (Length <= 0 || m_time < Length);
+    }
+
+    private bool Splash(Vector3 point)
+    {
+        var colliders = Stage.Lookup.All<Collider>();
+        for (var i = 0; i < colliders.Count; i++)
+            if (colliders[i] is { Running: true, CanBeSplashed: true } collider && Shapes.DistanceTo(collider, point) <= 0)
+            {
+                collider.Splash(this, point);
+                return true;
+            }
+        return false;
     }
 
     private void Throw()

@@ -78,6 +78,9 @@ public sealed class Button : Component, ILaidOut
         Clicked.Run(this);
     }
 
+    /// <summary>The same, for whoever presses it by a message.</summary>
+    public void OnClick() => Click();
+
     void ILaidOut.Arrange()
     {
         var state = State;

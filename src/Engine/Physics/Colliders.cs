@@ -8,11 +8,26 @@ namespace Nuvra.Engine;
 /// </summary>
 public abstract class Collider : Component
 {
+    private bool m_trigger;
+
     /// <summary>Middle of the shape in the object's own space.</summary>
     [Field] public Vector3 Center { get; set; }
 
-    /// <summary>Others pass through it, and both are told.</summary>
-    [Field] public bool Trigger { get; set; }
+    /// <summary>Others pass through it, and both are told. It may change at any time: who touches already does not enter anew.</summary>
+    [Field]
+    public bool Trigger
+    {
+        get => m_trigger;
+        set
+        {
+            if (m_trigger == value)
+                return;
+            m_trigger = value;
+            // Its body has gained or lost a solid shape.
+            if (Running)
+                Stage.Physics.Switches++;
+        }
+    }
 
     /// <summary>Another collider came into touch with this one.</summary>
     public event Action<Collider>? Entered;
@@ -28,6 +43,9 @@ public abstract class Collider : Component
 
     /// <summary>The player presses it: nothing of the interface lies before it, and nothing nearer waits to be pressed.</summary>
     public event Action<RayHit>? Pressed;
+
+    /// <summary>A particle that minds colliders (<see cref="Particles.Hits"/>) has met it, at this point of the world; it is gone then.</summary>
+    public event Action<Particles, Vector3>? Splashed;
 
     /// <summary>A box along the world's axes around the shape.</summary>
     public abstract Bounds Bounds { get; }
@@ -49,6 +67,10 @@ public abstract class Collider : Component
     protected internal override void OnDisabled() => Stage.Physics.Switches++;
 
     internal bool IsPressable => Pressed != null;
+
+    internal bool CanBeSplashed => Splashed != null;
+
+    internal void Splash(Particles particles, Vector3 point) => Splashed?.Invoke(particles, point);
 
     internal void Press(RayHit hit) => Pressed?.Invoke(hit);
 

@@ -78,7 +78,11 @@ internal sealed class PlaneBodies
             if (body.Kind == BodyKind.Free && solid.Body.Awake)
                 Read(body, solid);
             else if (body.Kind == BodyKind.Free)
+            {
+                // The library keeps the last tiny speeds of what it has put to sleep.
+                body.Velocity = solid.Velocity = body.Spin = solid.Spin = Vector3.Zero;
                 body.Rest();
+            }
     }
 
     private void Load(Body body, Vector3 gravity, int shapes, float framePart)

@@ -1,0 +1,117 @@
+using System.Globalization;
+using System.Reflection;
+using System.Xml;
+using System.Xml.Linq;
+
+namespace Nuvra.Client.Tests;
+
+/// <summary>
+/// What the settings of games must hold, beyond being readable: where a line here is broken, a game can't be won, can't
+/// end or treats somebody unfairly. A fault names file, line and rule.
+/// </summary>
+public sealed class GameRuleTests
+{
+    private sealed record Rule(string File, string Entry, string Says, Func<XElement, bool> Holds);
+
+    private static readonly Rule[] s_rules =
+    [
+        .. ((string[])["gacha-pop", "gacha-boom", "gacha-special"]).SelectMany(static game => (Rule[])
+        [
+            new($"bubble-shooter/{game}", "", "begins above the row that warns", static game => Number(game, "StartingRowsCount") < Number(game, "WarningRow")),
+            new($"bubble-shooter/{game}", "TotalColors", "has one to six colours", static colours => Number(colours, "initial") >= 1 && Number(colours, "cap") <= 6),
+            new($"bubble-shooter/{game}", "BoardSpeed", "sinks faster and faster, or it never ends", static speed => Number(speed, "initial") > 0 && Number(speed, "increase") > 0),
+        ]),
+
+        new("activity-runes/RunesConfig", "Level", "has room for its stones", static level => Number(level, "NumberOfPairs") is >= 1 and <= 10),
+        new("activity-runes/RunesConfig", "Level", "has as many different stones as pairs", static level =>
+            Number(level, "FamiliesToUse") * (Number(level, "DifficultyMaximum") - Number(level, "DifficultyMinimum") + 1) >= Number(level, "NumberOfPairs")),
+        new("activity-runes/RunesConfig", "Level", "says for each turn whether it goes left or right", static level =>
+            ((string[])["Inner", "Outer"]).All(ring => Text(level, "RotationsOrder" + ring) is var order && order.Length == Number(level, "RotationsCount" + ring) && order.All(static turn => turn is 'L' or 'R'))),
+
+        new("activity-safecrack/SafeCrackConfig", "Level", "has a field for each digit", static level => Number(level, "circleSectors") >= Number(level, "combinationDigits")),
+        new("activity-safecrack/SafeCrackConfig", "Level", "has three to six digits to find", static level => Number(level, "combinationLength") is >= 3 and <= 6),
+
+        new("hangman-config/hangman-config", "Settings", "melts the eight pieces of ice", static settings => Number(settings, "MaxStrikes") == 8),
+        new("trivia-config/TriviaConfig", "Settings", "leaves time to read", static settings => Number(settings, "questionTime") >= 15),
+        new("mp-trivia-config/MultiplayerTriviaConfig", "", "lets slow readers answer, too", static game => Number(game, "GRACE_PERIOD") >= 10 && Number(game, "GRACE_PERIOD") < Number(game, "TIME_TO_ANSWER")),
+        new("quickdraw-config/QuickDrawConfig", "", "waits for a slow line before it says who was faster", static game => Number(game, "interactGracePeriod") >= 0.5),
+        new("quickdraw-config/QuickDrawConfig", "", "keeps the signal a surprise", static game => Number(game, "drawMinimumDuration") >= 1.5 && Number(game, "drawMaximumDuration") >= Number(game, "drawMinimumDuration") + 2),
+        // The server ends a game in which nothing happens for 90 seconds.
+        new("estates-config/EstatesConfig", "Settings", "has shorter turns than the server's patience", static settings => Number(settings, "TurnTimeout") is > 0 and < 90),
+        new("estates-config/EstatesConfig", "Zone", "has four rents and three houses that get dearer", static zone =>
+            Numbers(zone, "Payout") is { Length: 4 } rents && Numbers(zone, "Upgrade") is { Length: 3 } houses && IsRising(rents) && IsRising(houses)),
+
+        .. ((string[])["activity-breakout/breakout-config", "activity-beebreaker/beebreaker-config"]).Select(static file =>
+            new Rule(file, "Settings", "has balls that fly at a sound speed for its picture, and columns", static settings => Number(settings, "BallSpeed") is > 1 and < 4 && Number(settings, "Columns") is >= 5 and <= 7)),
+        new("activity-breakout/breakout-config", "Levels/*", "fills each cell with one thing", static level => IsWhole(level, "BrickProbability", "PowerupProbability", "EmptyProbability")),
+        new("activity-breakout/breakout-config", "Levels/*", "has one kind for each pickup", static level => IsWhole(level, "BallProbability", "AngleProbability", "LaserProbability")),
+        new("activity-breakout/breakout-config", "Levels", "gets harder to leave, and ends with a level without an end", static levels =>
+            levels.Elements().Select(static level => Number(level, "ScoreToLevelUp")).ToArray() is [.. var goals, 0] && IsRising(goals)),
+        // Each broken cell after the goal of a level would count as another level.
+        new("activity-beebreaker/beebreaker-config", "Levels", "has one level", static levels => levels.Elements().Count() == 1),
+        new("activity-bricks/bricks-config", "Settings", "has one kind for each brick, however many rows have come", static settings =>
+            IsWhole(settings, [.. Enumerable.Range(1, 5).Select(static level => $"Level{level}BrickChance")]) && Math.Abs(Enumerable.Range(1, 5).Sum(level => Number(settings, $"Level{level}BrickDelta"))) < 1e-6),
+        new("activity-bouncer/bouncer-config", "PowerupTimes", "knows all three kinds", static times =>
+            times.Elements().Select(static time => Text(time, "Name")).Order().SequenceEqual(["BigBall", "Flippers", "MultiBall"])),
+        new("activity-bouncer/bouncer-config", "Settings", "gives small hands a second between two taps", static settings => Number(settings, "FirstKickForce") / -Numbers(settings, "Gravity")[1] >= 0.9),
+
+        .. ((string[])["activity-hollywood-diner/hollywood-diner-config", "activity-diner-cinema/diner-cinema-config"]).SelectMany(static file => (Rule[])
+        [
+            new(file, "Settings", "has guests with pictures: the tenth would have another kind of name", static settings => Number(settings, "CustomerTypes") is >= 1 and <= 9),
+            new(file, "Settings", "has lists without blanks, which would become part of a name", static settings => !settings.Attributes().Any(static list => list.Value.Contains(", "))),
+            new(file, "Level", "has guests who wait", static level => Number(level, "customers") >= 1 && Number(level, "patience") >= 3),
+        ]),
+        new("activity-hollywood-diner/hollywood-diner-config", "Level", "orders what fits on the tray", static level =>
+            Number(level, "ingMin") is >= 1 and var least && Number(level, "ingMax") is <= 8 and var most && least <= most && Number(level, "mistakeCost") is > 0 and < 1),
+        new("activity-hollywood-diner/hollywood-diner-config", "Level", "unlocks what there is", static level =>
+            Number(level, "types") + 2 <= Text(level.Parent!.Parent!.Element("Settings")!, "Ingredients").Split(',').Length),
+        new("activity-diner-cinema/diner-cinema-config", "Level", "unlocks what there is", static level =>
+            ((string[])["drinkSizes", "drinkTypes", "popcornSizes", "popcornToppings", "extras"]).All(kind =>
+                Number(level, kind) <= Text(level.Parent!.Parent!.Element("Settings")!, char.ToUpperInvariant(kind[0]) + kind[1..]).Split(',').Length)),
+
+        new("activity-hollywood-whack/hollywood-whack-config", "Mole", "has a picture with three digits, and from the sixth on a friend who dives fast", static mole =>
+            Text(mole, "Sprite") is { Length: 3 } look && Number(mole, "Hits") == 0 == (int.Parse(look, CultureInfo.InvariantCulture) >= 6) && (Number(mole, "Hits") > 0 || Number(mole, "Speed") <= 0.2)),
+        new("activity-hollywood-whack/hollywood-whack-config", "Wave", "knows how often each one comes", static wave =>
+            Numbers(wave, "TypeProbability") is var weights && weights.Length == wave.Document!.Descendants("Mole").Count() && weights.Take(5).Sum() > 0),
+        new("activity-hollywood-whack/hollywood-whack-config", "Wave", "has more guests than its number, or it never ends", static wave =>
+            Number(wave, "TotalMoles") > wave.ElementsBeforeSelf().Count() + 1 && Number(wave, "DelayMin") <= Number(wave, "DelayMax")),
+    ];
+
+    [Fact]
+    public void Settings_make_games_that_can_be_played()
+    {
+        var packages = typeof(GameRuleTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Packages").Value!;
+        var faults = new List<string>();
+        foreach (var file in s_rules.GroupBy(static rule => rule.File))
+        {
+            var settings = XDocument.Load(Path.Combine(packages, file.Key + ".xml"), LoadOptions.SetLineInfo).Root!;
+            foreach (var rule in file)
+            {
+                var entries = Find(settings, rule.Entry).ToList();
+                if (entries.Count == 0)
+                    faults.Add($"{rule.File} has no {rule.Entry}");
+                faults.AddRange(entries.Where(entry => !rule.Holds(entry)).Select(entry => $"{rule.File}({((IXmlLineInfo)entry).LineNumber}): no {entry.Name} that {rule.Says}"));
+            }
+        }
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
+    }
+
+    /// <summary>The root for no name, all children of an element for "its name/*".</summary>
+    private static IEnumerable<XElement> Find(XElement settings, string entry) => entry switch
+    {
+        "" => [settings],
+        _ when entry.EndsWith("/*", StringComparison.Ordinal) => settings.Descendants(entry[..^2]).Elements(),
+        _ => settings.Descendants(entry),
+    };
+
+    /// <summary>An attribute, or a child element with its name.</summary>
+    private static string Text(XElement entry, string name) => entry.Attribute(name)?.Value ?? entry.Element(name)?.Value ?? "";
+
+    private static double Number(XElement entry, string name) => Text(entry, name) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture) : 0;
+
+    private static double[] Numbers(XElement entry, string name) => [.. Text(entry, name).Split(',').Select(static text => double.Parse(text, CultureInfo.InvariantCulture))];
+
+    private static bool IsWhole(XElement entry, params string[] shares) => Math.Abs(shares.Sum(share => Number(entry, share)) - 1) < 1e-6;
+
+    private static bool IsRising(double[] numbers) => numbers.Zip(numbers.Skip(1)).All(static pair => pair.First < pair.Second);
+}

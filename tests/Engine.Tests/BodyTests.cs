@@ -83,6 +83,19 @@ public class BodyTests
     }
 
     [Fact]
+    public void Sixty_heavy_boxes_stand_where_the_solver_takes_small_steps()
+    {
+        Make("""<object name="Site"><physics gravity="0 -49 0" parts="10"/></object>""", body: false);
+        Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="20 1 1"/><body inPlane="true" kind="fixed"/></object>""");
+        var boxes = Enumerable.Range(0, 60).Select(i => Make($"""<object name="Box" pos="{i % 2 * 0.1f} {2 * i + 1} 0"><boxCollider size="3.6 2 1"/><body inPlane="true"/></object>""")).ToArray();
+        Step(10);
+        Assert.All(boxes, static box => Assert.InRange(box.Position.X, -0.4f, 0.5f));
+        Assert.InRange(boxes[^1].Position.Y, 118, 120);
+        m_stage.Lookup.First<PhysicsRules>()!.Object.Active = false;
+        Assert.Equal((-9.81f, 4), (m_stage.Physics.Gravity.Y, m_stage.Physics.Parts));
+    }
+
+    [Fact]
     public void What_grows_lifts_itself_off_the_floor()
     {
         Make("""<object name="Floor" pos="0 -0.5 0"><boxCollider size="20 1 1"/><body inPlane="true" kind="fixed"/></object>""");

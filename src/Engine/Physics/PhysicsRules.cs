@@ -8,7 +8,9 @@ public sealed class PhysicsRules : Component
 {
     internal static readonly Vector3 PlainGravity = new(0, -9.81f, 0);
 
-    private (Vector3 Gravity, float Unit) m_before;
+    internal const int PlainParts = 4;
+
+    private (Vector3 Gravity, float Unit, int Parts) m_before;
 
     /// <inheritdoc cref="PhysicsSystem.Gravity"/>
     [Field] public Vector3 Gravity { get; set; } = PlainGravity;
@@ -16,12 +18,15 @@ public sealed class PhysicsRules : Component
     /// <inheritdoc cref="PhysicsSystem.Unit"/>
     [Field] public float Unit { get; set; } = 1;
 
+    /// <inheritdoc cref="PhysicsSystem.Parts"/>
+    [Field] public int Parts { get; set; } = PlainParts;
+
     protected internal override void OnEnabled()
     {
         var physics = Stage.Physics;
-        m_before = (physics.Gravity, physics.Unit);
-        (physics.Gravity, physics.Unit) = (Gravity, Unit);
+        m_before = (physics.Gravity, physics.Unit, physics.Parts);
+        (physics.Gravity, physics.Unit, physics.Parts) = (Gravity, Unit, Parts);
     }
 
-    protected internal override void OnDisabled() => (Stage.Physics.Gravity, Stage.Physics.Unit) = m_before;
+    protected internal override void OnDisabled() => (Stage.Physics.Gravity, Stage.Physics.Unit, Stage.Physics.Parts) = m_before;
 }

@@ -36,6 +36,9 @@ public sealed class PhysicsSystem
         }
     }
 
+    /// <summary>In how many parts the solver moves bodies within a physics step: with more, higher piles stand, and fast things go further.</summary>
+    public int Parts { get; set; } = PhysicsRules.PlainParts;
+
     /// <summary>
     /// The nearest collider that a ray meets. Triggers count; a collider around the ray's beginning does not.
     /// </summary>
@@ -115,7 +118,7 @@ public sealed class PhysicsSystem
     private void MoveBodies(IReadOnlyList<Body> bodies)
     {
         m_plane ??= new PlaneBodies(m_unit);
-        m_plane.Step(bodies, Gravity, m_stage.Lookup.Version + Switches, m_stage.Clock.StepPlace);
+        m_plane.Step(bodies, Gravity, m_stage.Lookup.Version + Switches, m_stage.Clock.StepPlace, Parts);
         var impacts = m_plane.Impacts;
         for (var i = 0; i < impacts.Count; i++)
             if (impacts[i] is { Own.Running: true, Other.Running: true } impact)

@@ -11,9 +11,6 @@ namespace Nuvra.Engine;
 /// <summary>Moves all bodies that lie in a plane. Nothing else knows the library that does it.</summary>
 internal sealed class PlaneBodies
 {
-    /// <summary>Parts of a physics step: piles stand more firmly, and fast things go further before the solver cuts their speed.</summary>
-    private const int Parts = 4;
-
     /// <summary>A change in size that nobody notices.</summary>
     private const float Unseen = 1e-4f;
 
@@ -51,7 +48,8 @@ internal sealed class PlaneBodies
     /// <param name="gravity">Units a second, each second.</param>
     /// <param name="shapes">Grows whenever a body may have gained or lost a collider.</param>
     /// <param name="framePart">How much of the last frame this step has come to.</param>
-    public void Step(IReadOnlyList<Body> bodies, Vector3 gravity, int shapes, float framePart)
+    /// <param name="parts">How often the solver steps within it.</param>
+    public void Step(IReadOnlyList<Body> bodies, Vector3 gravity, int shapes, float framePart, int parts)
     {
         m_impacts.Clear();
         m_world.Gravity = ToFlat(gravity);
@@ -68,13 +66,13 @@ internal sealed class PlaneBodies
             m_solids.Remove(body);
         m_leaving.Clear();
 
-        for (var part = 0; part < Parts; part++)
+        for (var part = 0; part < parts; part++)
         {
             foreach (var (body, solid) in m_solids)
                 // The library knows gravity or none.
                 if (body.GravityScale is not (0 or 1) && solid.Body.Awake)
                     solid.Body.ApplyForce(ToFlat(gravity) * (solid.Body.Mass * (body.GravityScale - 1)));
-            m_world.Step(Clock.PhysicsStep / Parts);
+            m_world.Step(Clock.PhysicsStep / parts);
         }
         foreach (var (body, solid) in m_solids)
             if (body.Kind == BodyKind.Free && solid.Body.Awake)

@@ -75,6 +75,23 @@ public sealed class GameRuleTests
             Numbers(wave, "TypeProbability") is var weights && weights.Length == wave.Document!.Descendants("Mole").Count() && weights.Take(5).Sum() > 0),
         new("activity-hollywood-whack/hollywood-whack-config", "Wave", "has more guests than its number, or it never ends", static wave =>
             Number(wave, "TotalMoles") > wave.ElementsBeforeSelf().Count() + 1 && Number(wave, "DelayMin") <= Number(wave, "DelayMax")),
+
+        new("activity-memory/memory-config", "WrongAnswerLimit", "forgives a round in which somebody only looked", static limit => int.Parse(limit.Value, CultureInfo.InvariantCulture) > 4),
+        new("activity-memory/memory-config", "", "has more garments of each kind than anybody chooses from", static game =>
+            game.Elements().Where(static list => list.Name.LocalName.StartsWith("Items", StringComparison.Ordinal)).Select(static list => list.Value.Split(',').Select(static item => item.Trim()).Distinct().Count()).ToArray() is { Length: 4 } lists && lists.Min() > 6),
+        // Under another name it is not read.
+        new("activity-london-tapper/london-tapper", "", "is called TapperConfig", static game => game.Name == "TapperConfig"),
+        new("activity-london-tapper/london-tapper", "SpawnPoints", "throws from the first second on", static points => points.Elements().Any(static point => Number(point, "TimeBeforeActive") == 0)),
+        new("activity-london-tapper/london-tapper", "ItemTypes", "begins with something to eat", static items =>
+            items.Elements().Where(static item => Number(item, "TimeBeforeActive") == 0).Select(static item => Text(item, "PrefabName")).ToArray() is { Length: > 0 } first && !Array.Exists(first, static name => name.Contains("Bomb"))),
+        new("activity-london-tapper/london-tapper", "GlobalParameters", "always leaves a moment between two throws", static settings =>
+            Number(settings, "InitialSpawnInterval") - Math.Floor(Number(settings, "Time") / Number(settings, "SpawnIntervalDecreaseInterval")) * Number(settings, "SpawnIntervalDecreaseStep") > 0.3),
+
+        new("catchfood-config/CatchFoodConfig", "", "has a mixer that is at the other end before the fruit", static game =>
+            (Number(game, "LaneCount") - 1) * Number(game, "LaneOffset") / Number(game, "PlayerSpeed") is > 0 and < 1),
+        new("catchfood-config/CatchFoodConfig", "BadItemProbability", "leaves more fruit than other things", static share => Number(share, "cap") <= 0.5),
+        new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
+        new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
     ];
 
     [Fact]

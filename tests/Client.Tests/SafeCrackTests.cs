@@ -69,6 +69,8 @@ public class SafeCrackTests
             {
                 rules.GenerateNewCode();
                 Assert.All(rules.Code, digit => Assert.Contains(digit - '0', rules.Digits));
+                // Beginners are not quick enough for the same digit twice in a row.
+                Assert.False(level < 6 && rules.Code.Zip(rules.Code.Skip(1)).Any(static pair => pair.First == pair.Second), $"level {level + 1}: {rules.Code}");
                 // It would be gone within a moment.
                 Assert.DoesNotContain(rules.Code[0] - '0', new[] { rules.Digits[0], rules.Digits[^1] });
             }

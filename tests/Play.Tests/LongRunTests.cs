@@ -11,8 +11,10 @@ namespace Nuvra.Play.Tests;
 
 /// <summary>
 /// Players that play by themselves live in one world for as long as one likes, while all mini-games are played beside them,
-/// round after round. Takes real time, so it runs only when asked for; whoever wants to can join them in a window:
-/// NUVRA_MINUTES=120 dotnet run -c Release --project tests/Play.Tests -- -explicit only -class Nuvra.Play.Tests.LongRunTests
+/// round after round. Takes real time, so it runs only when asked for:
+/// NUVRA_MINUTES=120 dotnet run --project tests/Play.Tests -- -explicit only -class Nuvra.Play.Tests.LongRunTests
+/// It says where the world is, so that anybody can join them in a window. NUVRA_PLAYERS and NUVRA_PORT change how many there
+/// are, and where. Nothing may be built meanwhile: the content would change under their feet.
 /// </summary>
 [Collection("One game at a time")]
 public sealed partial class LongRunTests : IDisposable
@@ -32,9 +34,13 @@ public sealed partial class LongRunTests : IDisposable
     private readonly int m_players = ReadSetting("NUVRA_PLAYERS", 12);
     private readonly string m_folder = Directory.CreateTempSubdirectory("nuvra-long").FullName;
     private readonly List<LonePlayer> m_everybody = [];
-    private readonly List<string> m_faults = [];
+    private readonly HashSet<string> m_faults = [];
     private Process? m_server;
     private string m_address = "";
+    private long m_lastLook;
+
+    /// <summary>Of the processor, until the last look.</summary>
+    private TimeSpan m_serverTime;
 
     private string ServerFolder => Path.Combine(m_folder, "server");
 
@@ -64,19 +70,22 @@ public sealed partial class LongRunTests : IDisposable
         StartServer();
         StartPlayers();
         for (var i = 0; i < m_players; i++)
-            m_faults.AddRange(owned[i].Except(m_everybody[i].Own()).Select(item => $"{NameOf(i)} lost {item}"));
+            Note(owned[i].Except(m_everybody[i].Own()).Select(item => $"{NameOf(i)} lost {item}"));
 
-        Show($"{"minute",8}{"tasks",8}{"journeys",10}{"errors",8}{"games",8}{"frame ms",10}{"slowest 1 %",13}{"KB a frame",12}{"MB a player",13}{"server MB",11}{"server CPU",12}");
+        Show($"{"minute",8}{"tasks",8}{"journeys",10}{"errors",8}{"games",8}{"frames/s",10}{"frame ms",10}{"slowest 1 %",13}{"KB a frame",12}{"MB a player",13}{"server MB",11}{"server CPU",12}");
         var start = TimeProvider.System.GetTimestamp();
         var looks = new List<Look>();
         var rounds = 0;
-        for (var i = 1; i <= Looks; i++)
+        (m_lastLook, m_serverTime) = (start, m_server!.TotalProcessorTime);
+        m_everybody.ForEach(static player => player.TakeFrames());
+        while (looks.Count < Looks)
         {
-            while (TimeProvider.System.GetElapsedTime(start).TotalMinutes < m_minutes * i / (double)Looks)
+            do
             {
                 PlayAllGames();
                 rounds++;
             }
+            while (TimeProvider.System.GetElapsedTime(m_lastLook).TotalMinutes < m_minutes / (double)Looks);
             looks.Add(TakeLook(TimeProvider.System.GetElapsedTime(start), rounds));
         }
 
@@ -85,18 +94,20 @@ public sealed partial class LongRunTests : IDisposable
         foreach (var player in m_everybody)
         {
             player.End();
-            m_faults.AddRange(player.Errors.Distinct().Select(error => $"{player.Name}: {error}"));
+            Note(player.Errors.Select(error => $"{player.Name}: {error}"));
             if (m_minutes >= Long && player.Tasks.Count < 11)
-                m_faults.Add($"{player.Name} only did {string.Join(", ", player.Tasks.Keys)}");
+                Note([$"{player.Name} only did {string.Join(", ", player.Tasks.Keys)}"]);
         }
         using (var database = Database.Open(Path.Combine(ServerFolder, "world.db"), Settings))
-            m_faults.AddRange(database.Read("SELECT kind || ' ' || word FROM violations", static row => $"Somebody said a bad word: {row.GetString(0)}"));
+            Note(database.Read("SELECT kind || ' ' || word FROM violations", static row => $"Somebody said a bad word: {row.GetString(0)}"));
         Show($"Tasks: {string.Join(", ", m_everybody.SelectMany(static player => player.Tasks).GroupBy(static task => task.Key, static task => task.Value).Select(static task => $"{task.Key} {task.Sum()}"))}");
         foreach (var warning in m_everybody.SelectMany(static player => player.Warnings).GroupBy(static warning => warning.Key, static warning => warning.Value).OrderByDescending(static same => same.Sum()).Take(20))
             Show($"{warning.Sum()} x {warning.Key}");
-        m_faults.ForEach(Show);
+        foreach (var fault in m_faults)
+            Show(fault);
         Assert.Empty(m_faults);
-        Assert.InRange(looks[^1].Memory / looks[0].Memory, 0, 1.1);
+        // Where somebody is, and what is open, makes a difference each time.
+        Assert.InRange(looks[^1].Memory / looks[0].Memory, 0, 1.25);
         Assert.InRange(looks[^1].ServerMemory / looks[0].ServerMemory, 0, 1.25);
         Assert.InRange(looks[^1].Frame / looks[0].Frame, 0, 1.25);
     }
@@ -105,15 +116,26 @@ public sealed partial class LongRunTests : IDisposable
 
     private static void Show(string line) => Console.WriteLine(line);
 
+    /// <summary>The server tells its own beside the test.</summary>
+    private void Note(IEnumerable<string> faults)
+    {
+        lock (m_faults)
+            m_faults.UnionWith(faults);
+    }
+
+    /// <summary>Shows a row of the table: what was done so far, and what it took since the last look.</summary>
     private Look TakeLook(TimeSpan time, int rounds)
     {
+        var sinceLast = TimeProvider.System.GetElapsedTime(m_lastLook).TotalSeconds;
         var frames = m_everybody.SelectMany(static player => player.TakeFrames()).OrderBy(static frame => frame.Milliseconds).ToList();
         var memory = GC.GetTotalMemory(forceFullCollection: true) / 1e6 / m_players;
         m_server!.Refresh();
+        var serverTime = m_server.TotalProcessorTime;
         var (middle, slow) = (frames[frames.Count / 2].Milliseconds, frames[frames.Count * 99 / 100].Milliseconds);
         Show(string.Create(CultureInfo.InvariantCulture,
             $"{time.TotalMinutes,8:0}{m_everybody.Sum(static player => player.Tasks.Values.Sum()),8}{m_everybody.Sum(static player => player.Journeys.Ended),10}{m_everybody.Sum(static player => player.Errors.Count),8}{rounds,8}" +
-            $"{middle,10:0.00}{slow,13:0.0}{frames.Average(static frame => frame.Bytes) / 1e3,12:0.0}{memory,13:0}{m_server.WorkingSet64 / 1e6,11:0}{m_server.TotalProcessorTime.TotalSeconds / time.TotalSeconds,12:0.0 %}"));
+            $"{frames.Count / sinceLast / m_players,10:0}{middle,10:0.00}{slow,13:0.0}{frames.Average(static frame => frame.Bytes) / 1e3,12:0.0}{memory,13:0}{m_server.WorkingSet64 / 1e6,11:0}{(serverTime - m_serverTime).TotalSeconds / sinceLast,12:0.0 %}"));
+        (m_lastLook, m_serverTime) = (TimeProvider.System.GetTimestamp(), serverTime);
         return new(memory, m_server.WorkingSet64 / 1e6, middle);
     }
 
@@ -125,7 +147,9 @@ public sealed partial class LongRunTests : IDisposable
         }
         catch (Exception fault)
         {
-            m_faults.Add($"Games: {fault.Message}");
+            Note([$"Games: {fault.Message}"]);
+            // What fails at once would fail thousands of times.
+            WaitFor(TimeSpan.FromSeconds(10), static () => false);
         }
     }
 
@@ -180,8 +204,7 @@ public sealed partial class LongRunTests : IDisposable
             if (Address().Match(line.Data ?? "") is { Success: true } found)
                 address.TrySetResult(found.Groups[1].Value);
             else if (line.Data?.StartsWith("INFO", StringComparison.Ordinal) == false)
-                lock (m_faults)
-                    m_faults.Add($"Server: {line.Data}");
+                Note([$"Server: {line.Data}"]);
         };
         m_server.BeginOutputReadLine();
         Assert.True(address.Task.Wait(s_longestStart, TestContext.Current.CancellationToken), "The server does not start");

@@ -87,6 +87,8 @@ public class MultiplayerTriviaTests
                 game.Click("QuestionWidget/Answer" + (1 + (know ? place : (place + 2) % 4)).ToString(CultureInfo.InvariantCulture));
             game.RunUntil(() => Activity.state == State.ShowResult, atMost: 20);
             game.Run(0.1f);
+            // Whoever did not know it learns it.
+            Assert.True(Answers[place].Object.Find("Right")!.Active);
             mine += winner == 0 ? 1 : 0;
             others += winner == 1 ? 1 : 0;
             Assert.Equal((question, mine, others), (question, CountStars(1), CountStars(2)));

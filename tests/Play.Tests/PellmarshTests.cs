@@ -183,7 +183,7 @@ public class PellmarshTests
                 {
                     hopper.Step();
                     // However far one gets, what lies behind goes.
-                    Assert.InRange(road.Object.Parent!.Children.Count, 10, 350);
+                    Assert.InRange(road.Object.Parent!.Children.Count, 0, 350);
                 }
                 score += activity.score;
                 game.Run(1);

@@ -66,7 +66,8 @@ public class RunesTests
             foreach (var stone in new[] { first, second })
             {
                 game.ClickWorld(stone.Object.Position);
-                game.Run(0.4f);
+                // Quick fingers press the second one while the first still turns.
+                game.Run(stone == first ? 0.1f : 0.4f);
             }
         }
     }

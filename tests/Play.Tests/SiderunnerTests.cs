@@ -57,6 +57,19 @@ public class SiderunnerTests
     }
 
     [Fact]
+    public void Ten_minutes_hold_no_more_than_one()
+    {
+        using var game = m_game;
+        m_activity.StartGame();
+        m_moth.Object.Require<SphereCollider>().Enabled = false;
+        Fly(60, true);
+        var before = game.Stage.Lookup.All<Widget>().Count;
+        Fly(540, true);
+        Assert.InRange(game.Stage.Lookup.All<Widget>().Count, before * 0.6f, before * 1.6f);
+        Assert.Equal((FlightActivity.State.Playing, 70), (m_activity.state, MathF.Round(m_moth.Object.Require<Body>().Velocity.X)));
+    }
+
+    [Fact]
     public void Each_chunk_has_a_way_through_for_somebody_who_needs_time_for_each_move()
     {
         using var game = m_game;

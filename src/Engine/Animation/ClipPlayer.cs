@@ -31,6 +31,9 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     /// <summary>Plays when the player is switched on.</summary>
     [Field] public string Default { get; set; } = "";
 
+    /// <summary>Goes on while the game's time stands still.</summary>
+    [Field] public bool RealTime { get; set; }
+
     /// <summary>The clip that plays or played last; empty before the first.</summary>
     public string Current => m_clip?.Name ?? "";
 
@@ -128,6 +131,8 @@ public sealed class ClipPlayer : Component, IMoving, ITemplateContent, ITemplate
     {
         if (!m_playing)
             return;
+        if (RealTime)
+            seconds = Stage.Clock.RealDelta;
         var clip = m_clip!;
         var from = m_time;
         m_time += seconds * m_speed;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Nuvra.Engine;
 
-/// <summary>A line between two points of the world, with round ends: an arm, a string, a tail.</summary>
+/// <summary>A line between two points of its object's own space, with round ends: an arm, a string, a rail.</summary>
 [Element("line")]
 public sealed class LineWidget : Widget
 {
@@ -13,7 +13,6 @@ public sealed class LineWidget : Widget
     [Field] public Vector3 From { get; set; }
     [Field] public Vector3 To { get; set; }
 
-    /// <summary>In units of the world.</summary>
     [Field] public float Width { get; set; } = 0.1f;
 
     /// <summary>How much broader the rim is on each side.</summary>
@@ -37,7 +36,7 @@ public sealed class LineWidget : Widget
             // Half of them lie round the beginning, half round the end.
             var isEnd = i >= Corners / 2;
             var (sin, cos) = MathF.SinCos(angle + MathF.PI * (isEnd ? i - 1 : i) / (Corners / 2 - 1));
-            corners[i] = new DrawVertex { Position = (isEnd ? To : From) + new Vector3(cos, sin, 0) * radius, Color = color.ToPremultipliedBytes() };
+            corners[i] = new DrawVertex { Position = Object.ToWorld((isEnd ? To : From) + new Vector3(cos, sin, 0) * radius), Color = color.ToPremultipliedBytes() };
         }
     }
 }

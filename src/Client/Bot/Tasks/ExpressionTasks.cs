@@ -126,7 +126,9 @@ public class EquipTask : BotTask
         m_timer = 0;
         if (++m_phase <= m_actions)
         {
-            Change(Draw(wearables));
+            // Nobody is there any more while a session ends.
+            if (wearables is { Length: > 0 } owned)
+                Change(Draw(owned));
             return;
         }
         Player.instance?.GenerateProfilePicture();

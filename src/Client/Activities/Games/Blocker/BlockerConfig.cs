@@ -98,14 +98,19 @@ public sealed class BlockerConfig
             Decelerating = 8,
         }
 
-        public string Type { get; set; } = "";
+        public string Type
+        {
+            get;
+            set => (field, kind) = (value, ReadKind<Kind>(value));
+        } = "";
+
         public int ScorePerBlock { get; set; }
         public int HealthPerHit { get; set; }
 
         /// <summary>What its kind multiplies the speed with: once, or in each frame.</summary>
         public float Param { get; set; }
 
-        public Kind kind => ReadKind<Kind>(Type);
+        public Kind kind { get; private set; }
     }
 
     public sealed class Powerup
@@ -120,7 +125,12 @@ public sealed class BlockerConfig
             ClearBoard = 5,
         }
 
-        public string Type { get; set; } = "";
+        public string Type
+        {
+            get;
+            set => (field, kind) = (value, ReadKind<Kind>(value));
+        } = "";
+
         public int Score { get; set; }
 
         /// <summary>Seconds.</summary>
@@ -129,7 +139,7 @@ public sealed class BlockerConfig
         /// <summary>Socks, a share of the speed, or how far it reaches.</summary>
         public float Param { get; set; }
 
-        public Kind kind => ReadKind<Kind>(Type);
+        public Kind kind { get; private set; }
     }
 
     /// <exception cref="FormatException">It cannot be played.</exception>

@@ -86,12 +86,13 @@ public abstract class FlightActivity : ActivityBase
         DispatchActivityComplete(false);
     }
 
-    protected void SpawnEffect(string name, Vector3 position)
+    /// <returns>What shows; null if nothing has that name.</returns>
+    protected SceneObject? SpawnEffect(string name, Vector3 position)
     {
         if (m_effects.Find(name) >= 0)
-            m_effects.Play(name, m_effects.Object.FromWorld(position));
-        else
-            App.Log.Warning($"[{GetType().Name}] Couldn't find effect: {name}");
+            return m_effects.Play(name, m_effects.Object.FromWorld(position));
+        App.Log.Warning($"[{GetType().Name}] Couldn't find effect: {name}");
+        return null;
     }
 
     protected static void ReportEvent(string id, float value, bool isCumulative, bool keepHigher) =>

@@ -27,6 +27,8 @@ public class HangmanGame : StateComponent<HangmanGame.State>
 
     public HangmanRules Rules { get; private set; } = null!;
 
+    private bool IsDecided => Rules.IsSolved || m_strikes >= m_config.Settings.MaxStrikes;
+
     public void Init(HangmanActivity activity, HangmanConfig config)
     {
         m_activity = activity;
@@ -82,7 +84,8 @@ public class HangmanGame : StateComponent<HangmanGame.State>
 
     protected override void OnEnter(State state)
     {
-        m_overlay.Active = state != State.Running;
+        // Quick fingers press the next letter while one still sees what the last has done.
+        m_overlay.Active = !(state == State.Running || (state == State.Checking && !IsDecided));
         switch (state)
         {
             case State.Winning:

@@ -210,6 +210,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
         if (m_hasQueuedInput && me.player.IsIdle)
         {
             m_hasQueuedInput = false;
+            m_screen.AnswerPress(m_queuedInput);
             Jump(m_queuedInput);
         }
         if (m_timer < config.GAME_DURATION)
@@ -295,6 +296,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
     {
         m_state = state;
         m_timer = 0;
+        m_screen.ShowPads(state is State.Countdown or State.Play);
         switch (state)
         {
             case State.SyncSeed:

@@ -9,6 +9,9 @@ public class LeafLeapScreen : MenuScreen
     [Bind("ReadyLabel")] private Label m_OSF = null!;
     [Bind("LeftCounter")] private Label m_leftHeight = null!;
     [Bind("RightCounter")] private Label m_rightHeight = null!;
+    [Bind("Pads")] private SceneObject m_pads = null!;
+    [Bind("PadLeft")] private TweenScale m_padLeft = null!;
+    [Bind("PadRight")] private TweenScale m_padRight = null!;
 
     protected override void OnShow(string? param, string? guid) => m_leftHeight.Text = m_rightHeight.Text = "";
 
@@ -30,6 +33,11 @@ public class LeafLeapScreen : MenuScreen
     }
 
     public void TimerText(string text) => m_timer.Text = text;
+
+    public void ShowPads(bool isShown) => m_pads.Active = isShown;
+
+    /// <summary>The press was heard.</summary>
+    public void AnswerPress(LeafLeapActivity.Side side) => (side == LeafLeapActivity.Side.Left ? m_padLeft : m_padRight).Replay();
 
     public void SetHeightCounters(int left, int right)
     {

@@ -31,7 +31,7 @@ public class MemoryGameInventoryPanel : StateComponent<MemoryGameInventoryPanel.
 
     [Bind("/")] private MemoryGameActivity m_activity = null!;
     [Bind("Container")] private SceneObject m_moveableContainer = null!;
-    [Bind("ResultLights")] private SceneObject m_resultLightsContainer = null!;
+    [Bind("../Theatre/ResultLights")] private SceneObject m_resultLightsContainer = null!;
     [Bind("Head")] private Grid m_headItems = null!;
     [Bind("Shirt")] private Grid m_shirtItems = null!;
     [Bind("Pants")] private Grid m_pantItems = null!;

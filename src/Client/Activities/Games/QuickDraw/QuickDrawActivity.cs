@@ -132,6 +132,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     {
         menu!.SetScreen("QuickDrawScreen");
         m_screen = (QuickDrawScreen)menu.GetScreen("QuickDrawScreen")!;
+        m_screen.ShowAsMine(m_myIndex);
         SetState(State.RoundCount);
     }
 
@@ -189,6 +190,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
                 return;
             m_interactionTime = m_timer;
             var time = m_timer - m_drawTime;
+            m_screen.Instruction(Instruction.Clear);
             OnPlayerInput(m_players[m_myIndex], time, m_myIndex == 1);
             SendData(new QuickDrawInputMessage { time = time });
         }
@@ -279,6 +281,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
                 m_screen.Instruction(Instruction.Clear);
                 break;
             case State.RoundOver:
+                m_screen.Instruction(Instruction.Clear);
                 ShowRound();
                 break;
             case State.Outro:
@@ -345,7 +348,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
 
     private string GetResult(PlayerState player) => !player.didInteract ? HebrewInput.HebrewFix(m_config.TOO_LATE_TEXT)
         : player.time < 0 ? HebrewInput.HebrewFix(m_config.TOO_EARLY_TEXT)
-        : string.Format(CultureInfo.InvariantCulture, "{0:0.000} {1}", player.time, HebrewInput.HebrewFix(m_config.TIME_TEXT));
+        : HebrewInput.HebrewFix(string.Format(CultureInfo.InvariantCulture, "{0:0.000} {1}", player.time, m_config.TIME_TEXT));
 
     private void ShowEnd()
     {

@@ -9,6 +9,8 @@ public class QuickDrawScreen : MenuScreen
     [Bind("P2Stat")] private Label m_playerResultLabel2 = null!;
     [Bind("P1Score")] private Label m_playerScore1 = null!;
     [Bind("P2Score")] private Label m_playerScore2 = null!;
+    [Bind("Left/Mine")] private SceneObject m_mine1 = null!;
+    [Bind("Right/Mine")] private SceneObject m_mine2 = null!;
     [Bind("OSF_Ready")] private SceneObject m_OSF_Ready = null!;
     [Bind("OSF_Set")] private SceneObject m_OSF_Set = null!;
     [Bind("OSF_Draw")] private SceneObject m_OSF_Draw = null!;
@@ -37,6 +39,8 @@ public class QuickDrawScreen : MenuScreen
         Show(m_OSF_Round, instruction == QuickDrawActivity.Instruction.RoundCount);
         m_readyButton.Active = instruction == QuickDrawActivity.Instruction.AreYouReady;
     }
+
+    public void ShowAsMine(int player) => (player == 0 ? m_mine1 : m_mine2).Active = true;
 
     public void PlayerResultLabel(int player, string text) => (player == 0 ? m_playerResultLabel1 : m_playerResultLabel2).Text = text;
 

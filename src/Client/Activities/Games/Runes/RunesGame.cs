@@ -68,8 +68,9 @@ public class RunesGame : StateComponent<RunesGame.State>
     public void OnRuneSelected(RunesEntity rune)
     {
         ActivityBase.PlaySound(Config.AudioIds.RunesClicked);
-        m_overlay.Active = true;
         m_selected[m_selected[0] == null ? 0 : 1] = rune;
+        // Quick fingers press the second one while the first still turns.
+        m_overlay.Active = m_selected[1] != null;
         m_painter.Paint(rune.Type.Family);
         rune.Flip(isRevealing: true);
     }
@@ -78,7 +79,7 @@ public class RunesGame : StateComponent<RunesGame.State>
     {
         if (m_state != State.Running)
             return;
-        m_overlay.Active = false;
+        m_overlay.Active = m_selected[1] != null && rune != m_selected[1];
         if (rune == m_selected[1])
             CheckMatch(m_selected[0]!, rune);
     }

@@ -20,6 +20,9 @@ public sealed class SafeCrackLevel
     /// <summary>So many different ones there are, from 0 on.</summary>
     public int combinationDigits { get; set; }
 
+    /// <summary>No digit comes twice in a row: the second one wants a tap so quick that beginners lose.</summary>
+    public bool noTwins { get; set; }
+
     /// <summary>They are dealt to the fields by chance.</summary>
     public bool randomDigits { get; set; }
 

@@ -39,7 +39,9 @@ public sealed class SafeCrackRules(SafeCrackConfig config, RandomSource random, 
 
     public void GenerateNewCode()
     {
-        Code = string.Concat(Enumerable.Range(0, Look.combinationLength).Select(_ => random.Range(0, Look.combinationDigits).ToString(CultureInfo.InvariantCulture)));
+        do
+            Code = string.Concat(Enumerable.Range(0, Look.combinationLength).Select(_ => random.Range(0, Look.combinationDigits).ToString(CultureInfo.InvariantCulture)));
+        while (Look.noTwins && Code.Zip(Code.Skip(1)).Any(static pair => pair.First == pair.Second));
         Restart();
     }
 

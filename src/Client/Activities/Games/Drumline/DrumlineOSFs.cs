@@ -1,0 +1,44 @@
+namespace Nuvra.Activities.Drumline;
+
+/// <summary>Says whose turn it is.</summary>
+public class DrumlineOSFs : Component
+{
+    [Bind("MentorGlow")] private SceneObject m_mentorGlow = null!;
+    [Bind("PlayerGlow")] private SceneObject m_playerGlow = null!;
+    [Bind("StartOSF")] private SceneObject m_startOSF = null!;
+    [Bind("PlayOSF")] private SceneObject m_playOSF = null!;
+    private List<Tween> m_playOSFTweens = [];
+
+    protected override void OnCreated()
+    {
+        m_playOSFTweens = m_playOSF.GetAll<Tween>(withInactive: true);
+        HighlightNone();
+        m_playOSF.Active = false;
+        m_startOSF.Active = true;
+    }
+
+    public void HighlightPlayer() => Highlight(mentor: false, player: true);
+
+    public void HighlightMentor() => Highlight(mentor: true, player: false);
+
+    public void HighlightNone()
+    {
+        m_startOSF.Active = false;
+        Highlight(mentor: false, player: false);
+    }
+
+    public void SetStartOSF(bool visible) => m_startOSF.Active = visible;
+
+    public void ShowPlayOSF()
+    {
+        m_playOSF.Active = true;
+        foreach (var tween in m_playOSFTweens)
+            tween.Replay();
+    }
+
+    private void Highlight(bool mentor, bool player)
+    {
+        m_mentorGlow.Active = mentor;
+        m_playerGlow.Active = player;
+    }
+}

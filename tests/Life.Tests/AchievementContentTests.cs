@@ -53,7 +53,8 @@ public sealed class AchievementContentTests
             "popstyle-perfect-match",
             "stacking-perfect-stack-total",
             "tapper-item-clicked",
-            "activity-siderunner-coin", "sling-velk-coin-collected"];
+            "activity-siderunner-coin", "sling-velk-coin-collected",
+            "sling-velk-coin-collected"];
         m_stickers = [.. games.Concat(stories).Append(Read("activity-gacha:GachaConfig")).Append(Read("riddle-config:RiddleConfig")).Append(Read("data:daily_mission_rewards")).SelectMany(static giver => giver.Descendants())
             .Where(static gift => gift.Name.LocalName.Equals("reward", StringComparison.OrdinalIgnoreCase) && "emoticon".Equals((string?)gift.Attribute("type"), StringComparison.OrdinalIgnoreCase))
             .Select(static gift => (string)gift.Attribute("guid")!)];

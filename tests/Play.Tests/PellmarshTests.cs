@@ -10,13 +10,16 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public class PellmarshTests
 {
-    /// <summary>Somebody who looks before hopping, every so often.</summary>
-    private sealed class Hopper(TestGame game, QPXGameController road, float pause, float blindness)
+    /// <summary>Somebody who looks some hops ahead, every so often, and sometimes does not look at all.</summary>
+    private sealed class Hopper(TestGame game, QPXGameController road, float pause, float blindness, int foresight)
     {
+        private const float HOP = 0.2f;
         private readonly Dictionary<SceneObject, (float Z, float Speed)> m_seen = [];
         private readonly Random m_random = new(7);
+        private readonly Dictionary<(int, int, int), float> m_known = [];
+        private readonly Dictionary<SceneObject, float> m_warned = [];
+        private ILookup<int, SceneObject> m_rows = null!;
         private float m_wait;
-        private int m_aside = 1;
 
         private SceneObject Road => road.Object.Parent!;
 
@@ -28,58 +31,106 @@ public class PellmarshTests
                 var z = thing.Object.LocalPosition.Z;
                 m_seen[thing.Object] = (z, m_seen.TryGetValue(thing.Object, out var before) ? (z - before.Z) / game.FrameSeconds : 0);
             }
+            foreach (var lane in game.Stage.Lookup.All<QPXLane>())
+                if (lane.warningEffect is { } light)
+                    m_warned[lane.Object] = light.Active ? m_warned.GetValueOrDefault(lane.Object) + game.FrameSeconds : 0;
             m_wait -= game.FrameSeconds;
             var frog = game.Stage.Lookup.All<QPXPlayer>().FirstOrDefault(static player => player.Running);
-            if (m_wait > 0 || frog == null || frog.isMoving)
+            // A ghost finds firm ground by itself.
+            if (m_wait > 0 || frog == null || frog.isMoving || frog.Object.Tag != Tags.Player)
                 return;
-            m_wait = pause * (0.7f + m_random.NextSingle() * 0.6f);
-            if (MathF.Abs(frog.Place.Z) > 4.6f)
-                road.MovePlayer(frog.Place.Z > 0 ? "right" : "left");
-            else if (frog.Object.Tag != Tags.Player)
+            m_wait = pause * (0.8f + m_random.NextSingle() * 0.4f);
+            m_rows = Road.Children.Where(static thing => thing.Active).ToLookup(static thing => (int)MathF.Round(thing.LocalPosition.X));
+            m_known.Clear();
+            var ride = frog.Object.Parent == Road ? 0 : m_seen.GetValueOrDefault(frog.Object.Parent!.Parent!).Speed;
+            var way = m_random.NextSingle() < blindness ? "forward" : Plan((int)MathF.Round(frog.Place.X), frog.Place.Z, ride, 0, foresight).Way;
+            if (way.Length > 0)
+                road.MovePlayer(way);
+        }
+
+        /// <summary>How far one gets, and by which hop first.</summary>
+        private (float Gain, string Way) Plan(int x, float z, float ride, int step, int left)
+        {
+            if (left == 0)
+                return (x, "");
+            var key = (x, (int)MathF.Round(z * 4), step);
+            if (m_known.TryGetValue(key, out var known))
+                return (known, "");
+            var best = (Gain: -1000f + step, Way: "");
+            Try(0, 0, "");
+            Try(1, 0, "forward");
+            if (ride == 0)
             {
-                // Nothing touches a ghost, so it looks for a quiet place.
-                if (IsSolid(frog.Place) || On(frog.Place).Any(static thing => thing.Get<QPXLane>() != null))
-                    road.MovePlayer("forward");
+                Try(0, 1, "left");
+                Try(0, -1, "right");
             }
-            else if (m_random.NextSingle() < blindness || IsGood(frog.Place + Vector3.UnitX))
-                road.MovePlayer("forward");
-            else if (IsSolid(frog.Place + Vector3.UnitX) || !IsGood(frog.Place, 0))
+            Try(-1, 0, "backward");
+            m_known[key] = best.Gain;
+            return best;
+
+            void Try(int along, int aside, string way)
             {
-                if (MathF.Abs(frog.Place.Z + m_aside) > 4 || !IsGood(frog.Place + Vector3.UnitZ * m_aside))
-                    m_aside = -m_aside;
-                if (IsGood(frog.Place + Vector3.UnitZ * m_aside))
-                    road.MovePlayer(m_aside > 0 ? "left" : "right");
-                else if (!IsGood(frog.Place, 0) && IsGood(frog.Place - Vector3.UnitX))
-                    road.MovePlayer("backward");
+                var time = pause * 1.25f;
+                var (start, end) = (step * time, (step + 1) * time);
+                var (place, carried) = (x + along, ride);
+                float to;
+                if (way.Length == 0)
+                {
+                    to = z + ride * time;
+                    if (MathF.Abs(to) > 5.5f || ride == 0 && !IsFree(place, to, start, end))
+                        return;
+                }
+                else
+                {
+                    to = MathF.Round(z + aside);
+                    if (MathF.Abs(to) > 4 || IsSolid(place, to) || ride == 0 && !IsFree(x, z, start, start + HOP / 2, 0.2f))
+                        return;
+                    carried = 0;
+                    if (m_rows[place].Any(static thing => thing.Child("Water") != null))
+                    {
+                        if (SeatAt(place, to, start + HOP) is not { } seat)
+                            return;
+                        (to, carried) = (seat.Z + seat.Speed * (time - HOP), seat.Speed);
+                    }
+                    else if (!IsFree(place, to, start + HOP / 2, end))
+                        return;
+                }
+                var gain = Plan(place, to, carried, step + 1, left - 1).Gain - (way.Length > 0 ? 0.001f : 0);
+                if (gain > best.Gain)
+                    best = (gain, way);
             }
         }
 
-        private IEnumerable<SceneObject> On(Vector3 place) => Road.Children.Where(thing => thing.Active && MathF.Abs(thing.LocalPosition.X - MathF.Round(place.X)) < 0.1f);
+        private bool IsSolid(int x, float z) => m_rows[x].Where(static thing => thing.Name != "Limits").SelectMany(static thing => thing.Children).Any(part => part.Get<QPXBlock>() is { touchFunctions: [{ functionName: "CancelMove" }] } && MathF.Abs(part.LocalPosition.Z - z) < 0.6f);
 
-        private bool IsSolid(Vector3 place) => On(place).SelectMany(static thing => thing.Children).Any(part => part.Get<QPXBlock>() is { touchFunctions: [{ functionName: "CancelMove" }] } && MathF.Abs(part.LocalPosition.Z - place.Z) < 0.6f);
-
-        private bool IsGood(Vector3 place, float hop = 0.2f)
+        private (float Z, float Speed)? SeatAt(int x, float z, float time)
         {
-            if (hop > 0)
-                place = QPXPlayer.ToCell(place);
-            if (IsSolid(place) || MathF.Abs(place.Z) > 4.6f)
-                return false;
-            var things = On(place).ToArray();
-            if (things.Any(static thing => thing.Child("Signal/Light") is { Active: true }) || things.Any(static thing => thing.Name == "Express"))
-                return false;
-            if (things.Any(static thing => thing.Child("Water") != null))
-                return hop > 0 && things.SelectMany(static thing => thing.Children.Where(static part => part.Name.StartsWith("Back", StringComparison.Ordinal)).Select(part => (thing, part)))
-                    .Any(seat => MathF.Abs(seat.thing.LocalPosition.Z + Math.Sign(seat.thing.Forward.Z) * seat.part.LocalPosition.Z + m_seen.GetValueOrDefault(seat.thing).Speed * hop - place.Z) < seat.part.Require<BoxCollider>().Size.Z / 2);
-            return !things.Any(thing => thing.Get<QPXBlock>() is { touchFunctions: [{ functionName: "Die" }] } && Meets(thing));
+            foreach (var thing in m_rows[x])
+                foreach (var part in thing.Children)
+                    if (part.Name.StartsWith("Back", StringComparison.Ordinal))
+                    {
+                        var speed = m_seen.GetValueOrDefault(thing).Speed;
+                        var seat = thing.LocalPosition.Z + Math.Sign(thing.Forward.Z) * part.LocalPosition.Z + speed * time;
+                        if (MathF.Abs(seat - z) < part.Require<BoxCollider>().Size.Z / 2)
+                            return (seat, speed);
+                    }
+            return null;
+        }
 
-            bool Meets(SceneObject thing)
+        private bool IsFree(int x, float z, float from, float to, float margin = 0.35f)
+        {
+            foreach (var thing in m_rows[x])
             {
-                var (reach, speed) = (thing.Require<BoxCollider>().Size.Z / 2 + 0.4f, m_seen.GetValueOrDefault(thing).Speed);
-                for (var time = hop / 2; time < hop + pause * 1.3f + 0.1f; time += 0.05f)
-                    if (MathF.Abs(thing.LocalPosition.Z + speed * time - place.Z) < reach)
-                        return true;
-                return false;
+                if (thing.Name == "Express" || m_warned.GetValueOrDefault(thing) is var warned and > 0 && to > 1.3f - warned)
+                    return false;
+                if (thing.Get<QPXBlock>() is not { touchFunctions: [{ functionName: "Die" }] })
+                    continue;
+                var (reach, speed) = (thing.Require<BoxCollider>().Size.Z / 2 + margin, m_seen.GetValueOrDefault(thing).Speed);
+                var (first, last) = (thing.LocalPosition.Z + speed * from - z, thing.LocalPosition.Z + speed * to - z);
+                if (Math.Min(first, last) < reach && Math.Max(first, last) > -reach)
+                    return false;
             }
+            return true;
         }
     }
 
@@ -98,6 +149,19 @@ public class PellmarshTests
         Assert.Equal((2, new Vector3(2, 0, 0)), (road.score, frog.Place));
         game.Play("key Left\nwait 0.4");
         Assert.Equal(new Vector3(2, 0, 1), frog.Place);
+
+        // Whoever sits on a back does not hop off into the water, and hops in again from beyond the border.
+        var trunk = Float("Back3", 5);
+        frog.AttachToThis(trunk.Child("Back2")!);
+        game.Play("key Left\nwait 0.4\nkey Left\nwait 0.4");
+        Assert.Equal("Back3", frog.Object.Parent!.Name);
+        var hippo = Float("Back", 6);
+        frog.AttachToThis(hippo.Child("Back")!);
+        trunk.Destroy();
+        game.Play("key Down\nwait 0.5");
+        Assert.Equal(new Vector3(1, 0, 4), frog.Place);
+        hippo.Destroy();
+        game.Play("key Up\nwait 0.5");
 
         // A lost life: the ghost looks for a better place.
         frog.Object.Send("Die", "0");
@@ -128,6 +192,14 @@ public class PellmarshTests
         game.Click("PellmarshScreen/PellmarshExitButton");
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 6);
         Assert.Empty(activity.rewards);
+
+        SceneObject Float(string seat, float z)
+        {
+            var original = road.lanes.Select(static lane => lane.laneObject.Get<QPXLane>()?.movingObjects[0]).First(thing => thing?.Child(seat) != null)!;
+            var copy = original.Copy(road.Object.Parent, road.Object.Parent!.ToWorld(new Vector3(2, 0, z)));
+            copy.Active = true;
+            return copy;
+        }
     }
 
     [Fact]
@@ -168,17 +240,17 @@ public class PellmarshTests
         using var game = new TestGame();
         var (activity, road) = Begin(game);
         game.FrameSeconds = 1 / 60f;
-        var (first, practised) = (Play(0.9f, 0.05f), Play(0.3f, 0.001f));
-        Assert.InRange(first.Seconds, 25, 120);
-        Assert.InRange(practised.Seconds, 40, 400);
+        var (first, practised) = (Play(0.8f, 0.06f, 3), Play(0.45f, 0.01f, 5));
+        Assert.InRange(first.Seconds, 40, 120);
+        Assert.InRange(practised.Seconds, 130, 330);
         Assert.True(practised.Score > 1.5f * first.Score, $"{first}, {practised}");
 
-        (float Score, float Seconds) Play(float pause, float blindness)
+        (float Score, float Seconds) Play(float pause, float blindness, int foresight)
         {
             var (score, seconds) = (0f, 0f);
             for (var play = 0; play < 5; play++)
             {
-                var hopper = new Hopper(game, road, pause, blindness);
+                var hopper = new Hopper(game, road, pause, blindness, foresight);
                 for (; game.Screen != "ActivityOverScreen"; seconds += game.FrameSeconds)
                 {
                     hopper.Step();

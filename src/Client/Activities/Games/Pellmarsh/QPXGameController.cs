@@ -326,6 +326,13 @@ public class QPXGameController : ArcadeController
             m_respawn.Spawn();
         }
         yield return Wait.Seconds(respawnTime);
+        // Its umbrella carries it on until there is firm and quiet ground below.
+        while (m_respawn is { Running: true } && (m_respawn.isMoving || !IsQuiet(m_respawn.Place)))
+        {
+            if (!m_respawn.isMoving)
+                m_respawn.Move("forward");
+            yield return Wait.NextFrame;
+        }
         if (m_player.Object.Active)
             yield break;
         if (m_respawn != null)
@@ -335,6 +342,20 @@ public class QPXGameController : ArcadeController
             m_respawn.Object.Active = false;
         }
         m_player.Spawn();
+    }
+
+    private bool IsQuiet(Vector3 place)
+    {
+        foreach (var lane in Road.Children)
+            if (MathF.Abs(lane.LocalPosition.X - place.X) < 0.5f && lane.Get<QPXRemoveAfterDistance>() != null)
+            {
+                if (lane.Get<QPXLane>() != null)
+                    return false;
+                foreach (var part in lane.Children)
+                    if (part.Get<QPXBlock>() != null && MathF.Abs(part.LocalPosition.Z - place.Z) < 0.5f)
+                        return false;
+            }
+        return true;
     }
 
     private void ShowLives(bool show)

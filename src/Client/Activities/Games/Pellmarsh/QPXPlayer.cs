@@ -40,6 +40,9 @@ public class QPXPlayer : Component
     /// <summary>Goes along with the figure, to keep it on the lane: walls.</summary>
     [Field] public SceneObject? moveLimits { get; set; }
 
+    /// <summary>Cells on each side of the middle. Whoever was carried beyond them hops back in.</summary>
+    [Field] public int reach { get; set; } = int.MaxValue;
+
     /// <summary>Height at which hops end.</summary>
     [Field] public float moveHeight { get; set; }
     [Field] public string animationMove { get; set; } = "";
@@ -133,9 +136,6 @@ public class QPXPlayer : Component
             return;
         }
         m_currentMove = direction;
-        if (m_attachedToObject != null)
-            Detach();
-        isMoving = true;
         var (yaw, way) = direction.ToLowerInvariant() switch
         {
             "forward" => (0f, Vector3.UnitX),
@@ -144,9 +144,22 @@ public class QPXPlayer : Component
             "left" => (-90, Vector3.UnitZ),
             _ => (Object.LocalEuler.Y, Vector3.Zero),
         };
-        Object.LocalEuler = new Vector3(0, yaw, 0);
-        s_targetPosition = ToCell(Object.LocalPosition + way) with { Y = moveHeight };
-        m_previousPosition = ToCell(Object.LocalPosition);
+        if (m_attachedToObject != null && way.Z != 0)
+        {
+            // Beside a back there is only water.
+            if (FindSeat(m_attachedToObject, way.Z) is { } seat)
+                AttachToThis(seat);
+        }
+        else
+        {
+            if (m_attachedToObject != null)
+                Detach();
+            isMoving = true;
+            Object.LocalEuler = new Vector3(0, yaw, 0);
+            var cell = ToCell(Object.LocalPosition + way);
+            s_targetPosition = new Vector3(cell.X, moveHeight, Math.Clamp(cell.Z, -reach, reach));
+            m_previousPosition = ToCell(Object.LocalPosition);
+        }
         if (m_clips != null && animationMove.Length > 0)
         {
             m_clips.SetSpeed(animationMove, speed * s_speedMultiplier);
@@ -154,6 +167,18 @@ public class QPXPlayer : Component
             m_clips.Play(animationMove);
         }
         Sound(soundMove);
+    }
+
+    /// <summary>The next place on the same thing, towards one side of the way.</summary>
+    private SceneObject? FindSeat(SceneObject seat, float side)
+    {
+        SceneObject? next = null;
+        foreach (var other in seat.Parent!.Children)
+            if (other.Get<QPXBlock>() != null && Ahead(other) > 0 && (next == null || Ahead(other) < Ahead(next)))
+                next = other;
+        return next;
+
+        float Ahead(SceneObject other) => (other.Position.Z - seat.Position.Z) * side;
     }
 
     /// <summary>Halves go to the even number.</summary>

@@ -71,6 +71,23 @@ public class PackageTests
         Assert.Equal((AsyncState.Success, 2), (again.state, source.Fetched.Count));
     }
 
+    /// <summary>In a full place everybody dressed at another time.</summary>
+    [Fact]
+    public void What_somebody_still_wears_is_not_read_a_second_time()
+    {
+        using var source = new PackageSource();
+        source.Offer("clothes", s_hash, new Dictionary<string, Asset> { ["hat"] = new Template("<object name=\"Hat\"/>") });
+        var manager = source.Start();
+        var worn = manager.GetAsset("clothes:hat");
+        source.Step(LoadFrames + 60);
+        Assert.False(manager["clothes"]!.ready);
+        GC.Collect();
+        var again = manager.GetAsset("clothes:hat");
+        source.Step(LoadFrames);
+        Assert.Same(worn.result, again.result);
+        Assert.Same(worn.result, source.Wire.Stage.Assets.Get<Template>("clothes:hat"));
+    }
+
     [Fact]
     public void A_package_that_somebody_lives_off_stays_until_the_last_one_lets_go()
     {

@@ -78,13 +78,14 @@ public sealed partial class LongRunTests : IDisposable
         var rounds = 0;
         (m_lastLook, m_serverTime) = (start, m_server!.TotalProcessorTime);
         m_everybody.ForEach(static player => player.TakeFrames());
-        for (var i = 1; i <= Looks; i++)
+        while (looks.Count < Looks)
         {
-            while (TimeProvider.System.GetElapsedTime(start).TotalMinutes < m_minutes * i / (double)Looks)
+            do
             {
                 PlayAllGames();
                 rounds++;
             }
+            while (TimeProvider.System.GetElapsedTime(m_lastLook).TotalMinutes < m_minutes / (double)Looks);
             looks.Add(TakeLook(TimeProvider.System.GetElapsedTime(start), rounds));
         }
 

@@ -53,6 +53,10 @@ public sealed class CachedPackage(string name, string remoteBase)
     private WebRequest? m_download;
     private PackageLoad? m_decompressRequest;
     private AssetPackage? m_assetBundle;
+
+    /// <summary>What was let go of, for as long as somebody still wears or shows anything of it.</summary>
+    private readonly WeakReference<AssetPackage?> m_former = new(null);
+    private int m_size;
     private bool m_isReading;
     private int m_lostDownloads;
     private double? m_nextDownload;
@@ -62,7 +66,7 @@ public sealed class CachedPackage(string name, string remoteBase)
     public State state { get; private set; }
     public string? errorMessage { get; private set; }
     public int accessedFrameNumber { get; private set; }
-    public int packageSize { get; private set; }
+    public int packageSize => m_assetBundle == null ? 0 : m_size;
     public bool dontUnload { get; private set; }
 
     public bool fetching => state is State.Downloading or State.LoadingLocal or State.Decompressing;
@@ -111,6 +115,8 @@ public sealed class CachedPackage(string name, string remoteBase)
             FailRequests();
         else if (state != State.Invalid || m_nextDownload != null)
             return;
+        else if (m_former.TryGetTarget(out var former))
+            TakeBack(former);
         else if (valid)
             SetState(State.LoadingLocal);
         else if (remote != null)
@@ -119,12 +125,21 @@ public sealed class CachedPackage(string name, string remoteBase)
             Fail("[CachedPackage]Could not get package, invalid local and remote targets");
     }
 
+    /// <summary>Read anew it would lie in memory twice: once for each player who dressed at another time.</summary>
+    private void TakeBack(AssetPackage former)
+    {
+        App.stage.Assets.Add(former);
+        m_assetBundle = former;
+        accessedFrameNumber = App.Clock.Frame;
+        SetState(State.Ready);
+    }
+
     public void Unload()
     {
         if (m_assetBundle != null)
             App.stage.Assets.Unload(m_assetBundle);
+        m_former.SetTarget(m_assetBundle);
         m_assetBundle = null;
-        packageSize = 0;
         SetState(State.Invalid);
     }
 
@@ -212,7 +227,7 @@ public sealed class CachedPackage(string name, string remoteBase)
         if (!valid)
             Keep();
         m_assetBundle = load.Package;
-        packageSize = m_buffer!.Length;
+        m_size = m_buffer!.Length;
         m_buffer = null;
         dontUnload = m_assetBundle.Find(DONT_UNLOAD_FLAG_NAME) != null;
         accessedFrameNumber = App.Clock.Frame;

@@ -113,9 +113,12 @@ public sealed class AssetLibrary
     public AssetPackage LoadNow(string name, byte[] file) => Add(name, PackageFile.Read(file));
 
     /// <summary>Adds assets that were made elsewhere.</summary>
-    public AssetPackage Add(string name, IEnumerable<KeyValuePair<string, Asset>> assets)
+    public AssetPackage Add(string name, IEnumerable<KeyValuePair<string, Asset>> assets) => Add(new AssetPackage(name, assets));
+
+    /// <summary>Adds a package, also one that was taken out before.</summary>
+    public AssetPackage Add(AssetPackage package)
     {
-        var package = m_packages[name] = new AssetPackage(name, assets);
+        m_packages[package.Name] = package;
         m_unlinked.AddRange(package.Assets);
         m_unlinked.RemoveAll(Link);
         return package;

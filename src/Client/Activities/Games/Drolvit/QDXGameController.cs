@@ -143,6 +143,8 @@ public class QDXGameController : ArcadeController
             if (thing.Exists())
                 thing.Destroy();
         m_spawnedObjects.Clear();
+        foreach (var effect in Stage.Lookup.All<QDXRemoveAfterTime>().ToArray())
+            effect.Object.Destroy();
         (currentLevel, enemyCount, m_enemyDelayCount) = (0, 0, 0);
         Show(gameCanvas, false);
         PlayerTransform?.Destroy();

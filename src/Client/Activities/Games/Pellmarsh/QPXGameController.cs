@@ -163,6 +163,8 @@ public class QPXGameController : ArcadeController
             respawnObject.Active = false;
         foreach (var thing in Stage.Lookup.All<QPXRemoveAfterDistance>().ToArray())
             thing.Object.Destroy();
+        foreach (var effect in Stage.Lookup.All<QPXRemoveAfter>().ToArray())
+            effect.Object.Destroy();
         cameraObject.LocalPosition = m_startSection.LocalPosition;
         ResetDeathLine();
         deathLineSpeed = m_firstDeathLineSpeed;

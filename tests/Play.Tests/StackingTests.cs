@@ -61,10 +61,8 @@ public class StackingTests
                 crossed = game.Stage.Clock.Time;
             side = now;
             if (game.Stage.Clock.Time - crossed >= late)
-            {
-                game.Step(new FrameInput().Press(Key.Space));
-                game.Step(new FrameInput().Release(Key.Space));
-            }
+                // Some tap faster than a frame.
+                game.Step(blocks.Length % 2 == 0 ? new FrameInput().Press(Key.Space).Release(Key.Space) : new FrameInput { Pressed = true, Released = true });
             else
                 game.Run(game.FrameSeconds);
         }

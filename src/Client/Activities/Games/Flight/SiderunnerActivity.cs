@@ -128,7 +128,7 @@ public class SiderunnerActivity : FlightActivity
     {
         if (m_state != State.Playing)
             return;
-        var rises = Stage.Input.PointerIsDown || Stage.Input.IsDown(Key.Space);
+        var rises = Stage.Input.PointerIsDown || Stage.Input.PointerWentDown || Stage.Input.IsDown(Key.Space) || Stage.Input.WentDown(Key.Space);
         m_player.SetJet(rises);
         if (rises)
         {

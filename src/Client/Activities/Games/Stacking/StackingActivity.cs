@@ -124,7 +124,8 @@ public class StackingActivity : ActivityBase
         {
             case State.Moving:
                 m_currentBlock!.Object.Position = m_currentBlock.Object.Position with { X = Swing() };
-                if (Stage.Input.PointerIsDown || Stage.Input.IsDown(Key.Space))
+                // A tap may be shorter than a frame.
+                if (Stage.Input.PointerIsDown || Stage.Input.PointerWentDown || Stage.Input.IsDown(Key.Space) || Stage.Input.WentDown(Key.Space))
                     SetState(State.Falling);
                 break;
             case State.Falling when m_timer >= LEAST_FALL && m_currentBlock!.collided:

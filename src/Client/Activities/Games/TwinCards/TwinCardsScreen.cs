@@ -17,6 +17,9 @@ public class TwinCardsScreen : MenuScreen
     private float m_timer;
     private int m_time;
 
+    /// <summary>-1 when the time is up.</summary>
+    public int SecondsLeft => m_time;
+
     protected override void OnButtonClicked(string name)
     {
         if (name == "TwinCardsExitButton")

@@ -73,6 +73,7 @@ public class TwinCardsGame : StateComponent<TwinCardsGame.State>
     public void EndGame()
     {
         SetState(State.Disabled);
+        m_screen.End();
         m_activity.Abort();
     }
 

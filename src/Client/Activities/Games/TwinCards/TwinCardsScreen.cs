@@ -42,6 +42,13 @@ public class TwinCardsScreen : MenuScreen
         }));
     }
 
+    /// <summary>The time stands still, also while what the game pays is still on its way.</summary>
+    public void End()
+    {
+        m_running = false;
+        m_osf.Clear();
+    }
+
     public void ShowDone(string text) => m_osf.Show(HebrewInput.HebrewFix(text));
 
     public void SetScore(int score, int multiplier)

@@ -85,4 +85,18 @@ public class QuickDrawTests
         PairTests.End(game, other);
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
+
+    /// <summary>After the third point one need not wait for the applause.</summary>
+    [Fact]
+    public void Who_has_won_may_go()
+    {
+        using var game = Begin(Id, page: 3, asHost: false, out var other);
+        for (var round = 0; round < 3; round++)
+            PairTests.Send(other, """{"mpt":"mpt-qd-state","state":12,"p2time":0.5,"p2interact":true}""");
+        game.Run(0.5f);
+        var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+        game.Click("QuickDrawScreen/QuickDrawExitButton");
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 5);
+        Assert.Equal(20, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
+    }
 }

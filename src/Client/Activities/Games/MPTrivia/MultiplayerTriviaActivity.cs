@@ -67,7 +67,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     public MultiplayerTriviaConfig config => m_config;
     public State state => m_state;
 
-    protected override bool isDecided => m_state >= State.Outro;
+    protected override bool isDecided => m_state >= State.Outro || DidPlayerWin();
 
     // ---- What the session asks for
 
@@ -197,8 +197,6 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                 m_studio.Rest();
                 break;
             case State.Outro:
-                for (var i = 0; i < m_players.Length; i++)
-                    RecordScore(i, m_players[i].score);
                 m_screen.SayGoodbye();
                 m_studio.Finish();
                 break;
@@ -214,6 +212,8 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
             DetermineAndSetWinner();
             SendData(new MultiplayerTriviaStateMessage { state = (int)State.ShowResult, lastRoundWinner = m_lastRoundWinnerIndex, p1Score = m_players[0].score, p2Score = m_players[1].score });
         }
+        for (var i = 0; i < m_players.Length; i++)
+            RecordScore(i, m_players[i].score);
         m_screen.ProgressPlayerScore(m_lastRoundWinnerIndex);
         m_studio.React(m_lastRoundWinnerIndex);
         m_screen.Comment(m_lastRoundWinnerIndex, IsRight(0) && IsRight(1) ? Math.Abs(m_players[0].time - m_players[1].time) : null);

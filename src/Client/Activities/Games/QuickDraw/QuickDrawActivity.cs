@@ -101,7 +101,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
 
     public State state => m_state;
 
-    protected override bool isDecided => m_state >= State.Outro;
+    protected override bool isDecided => GetWinner() >= 0;
 
     // ---- What the session asks for
 
@@ -328,6 +328,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         {
             m_screen.PlayerResultLabel(i, GetResult(m_players[i]));
             m_screen.PlayerScore(i, m_players[i].score);
+            RecordScore(i, m_players[i].score);
         }
     }
 
@@ -344,8 +345,6 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         m_players[winner].CrossFade(m_config.GAME_WINNER_ANIMATION);
         m_players[1 - winner].CrossFade(m_config.GAME_LOSER_ANIMATION);
         m_director.SetMood("Cheering");
-        RecordScore(winner, m_players[winner].score);
-        RecordScore(1 - winner, m_players[1 - winner].score);
     }
 
     private void ClearResults()

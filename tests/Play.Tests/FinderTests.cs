@@ -57,7 +57,7 @@ public class FinderTests
         Assert.NotEmpty(activity.rewards);
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
-        Assert.False(activity.Object.Find("HintOSF", withInactive: true)!.Active);
+        Assert.False(activity.Object.Find("HintOSF")!.Active);
         Assert.Equal((FinderGame.State.Loading, 0, 0), (rules.state, rules.Score, Things().Count()));
 
         IEnumerable<FinderItem> Things() => game.Stage.Lookup.All<FinderItem>().Where(static thing => thing.Running);

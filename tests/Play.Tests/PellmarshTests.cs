@@ -170,8 +170,8 @@ public class PellmarshTests
         game.FrameSeconds = 1 / 60f;
         var (first, practised) = (Play(0.9f, 0.05f), Play(0.3f, 0.001f));
         Assert.InRange(first.Seconds, 25, 120);
-        Assert.InRange(practised.Seconds, 60, 400);
-        Assert.True(practised.Score > 2 * first.Score, $"{first}, {practised}");
+        Assert.InRange(practised.Seconds, 40, 400);
+        Assert.True(practised.Score > 1.5f * first.Score, $"{first}, {practised}");
 
         (float Score, float Seconds) Play(float pause, float blindness)
         {

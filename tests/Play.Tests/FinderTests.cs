@@ -35,10 +35,15 @@ public class FinderTests
         for (var found = 0; rules.state == FinderGame.State.Running; found++)
         {
             Assert.Equal(found * 10, rules.Score);
-            Tap(Things().First(IsWanted));
+            var thing = Things().First(IsWanted);
+            var row = rows.First(row => Misses(row, thing)).Require<Label>();
+            var before = row.Text;
+            Tap(thing);
+            // The last one takes the whole list with it.
+            if (found < 3)
+                Assert.Equal(char.IsDigit(before[0]) ? before[4..] : $"[s]{before}[/s]", row.Text[(char.IsDigit(row.Text[0]) ? 4 : 0)..]);
         }
         Assert.Equal(40, rules.Score);
-        Assert.All(rows.Where(static row => row.Active), static row => Assert.StartsWith("[s]", row.Require<Label>().Text));
         WaitForBeach();
         Assert.Equal(first + 5, Things().Count());
 
@@ -62,7 +67,9 @@ public class FinderTests
 
         IEnumerable<FinderItem> Things() => game.Stage.Lookup.All<FinderItem>().Where(static thing => thing.Running);
 
-        bool IsWanted(FinderItem thing) => rows.Any(row => row.Active && !row.Require<Label>().Text.StartsWith("[s]", StringComparison.Ordinal) && row.Child("Picture")!.Require<SpriteWidget>().Name == thing.SpriteName);
+        bool IsWanted(FinderItem thing) => rows.Any(row => Misses(row, thing));
+
+        static bool Misses(SceneObject row, FinderItem thing) => row.Active && !row.Require<Label>().Text.StartsWith("[s]", StringComparison.Ordinal) && row.Child("Picture")!.Require<SpriteWidget>().Name == thing.SpriteName;
 
         void WaitForBeach() => game.RunUntil(() => rules.state == FinderGame.State.Running && activity.Object.Find("FinderSceneCover")!.Require<FinderSceneCover>().state == FinderSceneCover.State.Idle, atMost: 8);
 

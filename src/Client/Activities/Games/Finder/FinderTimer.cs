@@ -19,6 +19,9 @@ public class FinderTimer : StateComponent<FinderTimer.State>
     private FinderConfig m_config = null!;
     private int m_increaseTime;
 
+    /// <summary>Goes on in all states: who stops and starts the clock again and again gains nothing.</summary>
+    private float m_sinceTick;
+
     /// <summary>Time is up.</summary>
     public event Action? CountdownEndedEvent;
 
@@ -35,6 +38,7 @@ public class FinderTimer : StateComponent<FinderTimer.State>
         m_config = config;
         CurrentTime = config.Settings.gameTime;
         PlayedTime = m_increaseTime = 0;
+        m_sinceTick = 0;
         SetTimeLabel();
         SetState(State.Disabled);
     }
@@ -51,9 +55,10 @@ public class FinderTimer : StateComponent<FinderTimer.State>
 
     protected override void OnStep()
     {
-        if (m_state == State.Enabled && m_timer > 1)
+        m_sinceTick += App.Clock.Delta;
+        if (m_state == State.Enabled && m_sinceTick > 1)
         {
-            m_timer = 0;
+            m_sinceTick = 0;
             DecreaseTime();
         }
         else if (m_state == State.Increase)

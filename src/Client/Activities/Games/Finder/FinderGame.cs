@@ -328,7 +328,8 @@ public class FinderGame : StateComponent<FinderGame.State>
             return;
         m_mistakes = 0;
         ActivityBase.PlaySound(m_config.Sounds.PointPenalty);
-        m_effects.Play("FinderPenalty", PlaceOf(item), string.Create(CultureInfo.InvariantCulture, $"-{m_tuning.mistakeScore}"));
+        var loss = Math.Min(Score, m_tuning.mistakeScore);
+        m_effects.Play("FinderPenalty", PlaceOf(item), loss > 0 ? string.Create(CultureInfo.InvariantCulture, $"-{loss}") : "");
         m_queue.Complain();
         ChangeScore(-m_tuning.mistakeScore);
         m_finderScore.SetLabel(Score);

@@ -11,6 +11,9 @@ public class LanesGame : StateComponent<LanesGame.GameState>
         Delaying = 3,
     }
 
+    /// <summary>Further down the hand moves on to the next tile.</summary>
+    private const float HAND_REACH = 30;
+
     [Bind("/")] private LanesActivity m_activity = null!;
     [Bind("/Interface/LanesScreen")] private LanesScreen m_screen = null!;
     [Bind("/Place")] private LanesCity m_city = null!;
@@ -18,6 +21,8 @@ public class LanesGame : StateComponent<LanesGame.GameState>
     [Bind("Spawners")] private LanesObjectSpawner m_spawner = null!;
     [Bind("BackgroundImage")] private BoxCollider m_backgroundTap = null!;
     [Bind("Effects")] private Moments m_effects = null!;
+    [Bind("Tiles")] private SceneObject m_tiles = null!;
+    [Bind("Hand")] private SceneObject m_hand = null!;
 
     /// <summary>For those who build it: nobody loses a life.</summary>
     [Field] private bool m_immortal;
@@ -89,12 +94,26 @@ public class LanesGame : StateComponent<LanesGame.GameState>
 
     protected override void OnStep()
     {
+        PointAtFirstTile();
         if (Rules.IsMultiOver(App.Clock.Delta))
             StopMulti();
         if (m_state == GameState.Delaying && m_timer >= Config.Settings.DelayBetweenLevels)
             SetState(GameState.Running);
         else if (m_state == GameState.Running && m_timer >= Rules.LevelTime)
             AdvanceLevel();
+    }
+
+    /// <summary>Until somebody has taken a tile, a hand shows what one does.</summary>
+    private void PointAtFirstTile()
+    {
+        SceneObject? first = null;
+        if (m_state == GameState.Running && Rules.Score == 0)
+            foreach (var tile in m_tiles.Children)
+                if (tile.Active && tile.Position.Z < HAND_REACH && (first == null || tile.Position.Z > first.Position.Z))
+                    first = tile;
+        m_hand.Active = first != null;
+        if (first != null)
+            m_hand.Position = first.Position;
     }
 
     private void AdvanceLevel()

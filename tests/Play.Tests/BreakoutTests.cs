@@ -12,9 +12,9 @@ public class BreakoutTests
 {
     /// <summary>Whoever throws anywhere loses soon; who looks first plays on, and comes further.</summary>
     [Theory]
-    [InlineData("activity-breakout", 200)]
-    [InlineData("activity-beebreaker", 100)]
-    public void Who_aims_is_paid_for_it_and_may_play_again(string id, int leastPoints)
+    [InlineData("activity-breakout", 4, 1, 200)]
+    [InlineData("activity-beebreaker", 40, 30, 100)]
+    public void Who_aims_is_paid_for_it_and_may_play_again(string id, int look, int sight, int leastPoints)
     {
         using var game = new TestGame();
         game.Stage.Random.Seed(3);
@@ -23,7 +23,7 @@ public class BreakoutTests
         ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
         var activity = (BreakoutActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BreakoutGame>(withInactive: true)[0];
-        var (seconds, turns) = Play(game, look: 40, sight: 30);
+        var (seconds, turns) = Play(game, look, sight);
         Assert.True(activity.score >= leastPoints && turns > 9 && seconds < 600, $"{activity.score} points in {turns} turns and {seconds} seconds");
         Assert.NotEmpty(activity.rewards);
         // The level stays for the next play, if the game has any.
@@ -37,6 +37,22 @@ public class BreakoutTests
         Assert.Equal(BreakoutActivity.State.Done, activity.state);
         game.Run(3);
         Assert.Equal(BreakoutGame.State.Disabled, field.state);
+    }
+
+    [Fact]
+    public void A_bee_that_flies_to_and_fro_comes_down()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-beebreaker"]);
+        var field = game.Stage.Lookup.First<BreakoutGame>()!;
+        var bee = field.Object.Child("Instatiables/Ball")!.Copy(field.Object).Require<BreakoutBall>();
+        var isDown = false;
+        bee.OnBallHitFloor = _ => isDown = true;
+        bee.Init(field.Config, Vector2.UnitX);
+        bee.Object.Position = new Vector3(0, 0.2f, 0);
+        bee.Object.Active = true;
+        game.RunUntil(() => isDown, atMost: 10);
     }
 
     /// <summary>Plays until the end, or for ten minutes.</summary>

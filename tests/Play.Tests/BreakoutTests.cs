@@ -11,6 +11,7 @@ namespace Nuvra.Play.Tests;
 public class BreakoutTests
 {
     /// <summary>Whoever throws anywhere loses soon; who looks first plays on, and comes further.</summary>
+    /// <param name="sight">Nobody foresees thirty bounces: balloons last for ever then, combs do not.</param>
     [Theory]
     [InlineData("activity-breakout", 4, 1, 200)]
     [InlineData("activity-beebreaker", 40, 30, 100)]

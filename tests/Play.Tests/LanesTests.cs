@@ -41,6 +41,17 @@ public class LanesTests
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);
     }
 
+    [Fact]
+    public void On_a_phone_there_is_another_screen()
+    {
+        using var game = new TestGame(isMobile: true);
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-lanes"]);
+        game.Run(0.5f);
+        game.Click("LanesScreen/PortraitContent/LanesExitButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);
+    }
+
     /// <summary>In the first two minutes nobody loses a life who needs 0.4 seconds for a tap; later, nobody with two hands.</summary>
     [Fact]
     public void Every_chunk_can_be_played()

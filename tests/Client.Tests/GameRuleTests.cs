@@ -57,6 +57,15 @@ public sealed class GameRuleTests
             times.Elements().Select(static time => Text(time, "Name")).Order().SequenceEqual(["BigBall", "Flippers", "MultiBall"])),
         new("activity-bouncer/bouncer-config", "Settings", "gives small hands a second between two taps", static settings => Number(settings, "FirstKickForce") / -Numbers(settings, "Gravity")[1] >= 0.9),
 
+        new("activity-blocker/blocker-config", "Enemies/*", "takes one sock, as many as leave the line", static enemy => Number(enemy, "HealthPerHit") == 1),
+        new("activity-blocker/blocker-config", "DrySock", "hangs up one sock", static sock => Number(sock, "Param") == 1),
+        new("activity-blocker/blocker-config", "Wave", "ends, and has pauses", static wave => Number(wave, "EnemyCount") >= 1 && Number(wave, "SpawnMin") > 0 && Number(wave, "SpawnMax") >= Number(wave, "SpawnMin")),
+        new("activity-turret/activity-turret-config", "Wave", "throws things that can be seen", static wave => Number(wave, "waveProjectileSizeMultiplier") > 0),
+        // A wave waits for each of its things.
+        new("activity-turret/activity-turret-config", "WaveProjectile", "comes at all", static thrown => Number(thrown, "projectileProbability") > 0),
+        new("activity-turret/activity-turret-config", "WavePowerup", "stands in the list of power-ups", static present =>
+            present.Document!.Descendants("Powerup").Any(powerup => Text(powerup, "type") == Text(present, "powerupType"))),
+
         .. ((string[])["activity-hollywood-diner/hollywood-diner-config", "activity-diner-cinema/diner-cinema-config"]).SelectMany(static file => (Rule[])
         [
             new(file, "Settings", "has guests with pictures: the tenth would have another kind of name", static settings => Number(settings, "CustomerTypes") is >= 1 and <= 9),

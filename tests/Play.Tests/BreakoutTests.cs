@@ -39,6 +39,22 @@ public class BreakoutTests
         Assert.Equal(BreakoutGame.State.Disabled, field.state);
     }
 
+    [Fact]
+    public void A_bee_that_flies_to_and_fro_comes_down()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-beebreaker"]);
+        var field = game.Stage.Lookup.First<BreakoutGame>()!;
+        var bee = field.Object.Child("Instatiables/Ball")!.Copy(field.Object).Require<BreakoutBall>();
+        var isDown = false;
+        bee.OnBallHitFloor = _ => isDown = true;
+        bee.Init(field.Config, Vector2.UnitX);
+        bee.Object.Position = new Vector3(0, 0.2f, 0);
+        bee.Object.Active = true;
+        game.RunUntil(() => isDown, atMost: 10);
+    }
+
     /// <summary>Plays until the end, or for ten minutes.</summary>
     /// <param name="look">At how many ways somebody looks before each throw.</param>
     private static (float Seconds, int Turns) Play(TestGame game, int look)

@@ -36,6 +36,20 @@ public class BricksTests
         Assert.Equal((BricksGame.State.Running, 0, 3, 1), (field.state, field.Score, field.Lives, field.Player.Balls.Count));
     }
 
+    [Fact]
+    public void The_caramel_goes_with_the_last_ball_that_stuck_to_it()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        var player = game.Stage.Lookup.First<BricksPlayer>()!;
+        var caramel = player.Object.Child("StickyEffect")!;
+        player.Balls[0].BallPowerup(BricksPowerup.PowerupType.Sticky);
+        Assert.True(caramel.Active);
+        player.BallLost(player.Balls[0]);
+        Assert.False(caramel.Active);
+    }
+
     /// <summary>Holds the drum under the lowest ball that falls, more or less, until the end or for so many seconds.</summary>
     private static float Play(TestGame game, float error, int seed, float atMost)
     {

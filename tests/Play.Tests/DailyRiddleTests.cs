@@ -3,6 +3,7 @@ using Nuvra.Activities.Riddle;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
+using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
@@ -29,10 +30,12 @@ public class DailyRiddleTests
         MissionManager.instance!.StartMission(Mission, null, false);
         var door = game.Stage.Lookup.ByName("door-activity-riddle")!;
         Assert.True(IsWaiting());
+        // A hint for another riddle, a month ago, is none for this one.
+        Player.instance!.avatar!.data!.SetTrackedEvent("DAILY_RIDDLE_HINT", DailyRiddleRules.EncodeHint("_ _ _ _ _ _ _ _ _ _ _ _ q", App.Clock.Now.Day));
         game.ClickWorld(door.Position + new Vector3(0, 0.6f, 0.1f));
         var screen = Begin();
 
-        var record = Player.instance!.avatar!.data!;
+        var record = Player.instance.avatar.data;
         var coins = record.GetCurrencyBalance("coins");
         Write(wrong);
         game.RunUntil(() => screen.state == DailyRiddleScreen.State.WrongAnswerSequence, atMost: 1);

@@ -157,4 +157,23 @@ public class EstatesTests
         Assert.Equal(Me, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
         Assert.Equal(100, Player.instance.avatar.data.GetCurrencyBalance("coins") - before);
     }
+
+    /// <summary>The other one tells of the last coin, and of the end, before the piece has arrived here.</summary>
+    [Fact]
+    public void What_was_decided_counts_also_where_it_was_not_seen_yet()
+    {
+        using var game = EnterWorld(out var other);
+        Begin(game, other, asHost: false);
+        Send(other, """{"mpt":"mpt-estates-turn","hostTurn":true}""");
+        Send(other, """{"mpt":"mpt-estates-state","state":3}""");
+        Send(other, """{"mpt":"mpt-estates-dice","results":[6,6]}""");
+        Send(other, """{"mpt":"mpt-estates-state","state":4}""");
+        Send(other, """{"mpt":"mpt-estates-state","state":5}""");
+        Send(other, """{"mpt":"mpt-estates-money","hostMoney":900,"guestMoney":0}""");
+        game.Run(0.1f);
+        Assert.Equal(State.Moving, Activity.state);
+        Send(other, """{"mpt":"mpt-end","reason":3}""");
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 5);
+        Assert.Equal(other.Avatar, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
+    }
 }

@@ -55,6 +55,9 @@ public class LeafLeapTests
         Press(path.SideAt(below + 2));
         game.RunUntil(() => Activity.state == State.WaitingPlay, atMost: 50);
         PairTests.Send(other, """{"mpt":"mpt-ll-timeup","level":1,"x":1.1}""");
+        game.RunUntil(() => Activity.state == State.OutroPause, atMost: 2);
+        // The result stands.
+        PairTests.Send(other, """{"mpt":"mpt-ll-action","fh":1,"fx":0,"th":2,"ts":0}""");
         game.RunUntil(() => Activity.state == State.OutroFinalPause, atMost: 20);
         game.Run(0.1f);
         Assert.Equal(($"{below + 2}", "1"), (game.TextOf("LeafLeapScreen/LeftCounter"), game.TextOf("LeafLeapScreen/RightCounter")));

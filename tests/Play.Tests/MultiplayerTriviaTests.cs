@@ -85,6 +85,9 @@ public class MultiplayerTriviaTests
             game.Run(0.2f);
             if (own is { } know)
                 game.Click("QuestionWidget/Answer" + (1 + (know ? place : (place + 2) % 4)).ToString(CultureInfo.InvariantCulture));
+            game.RunUntil(() => Activity.state > State.WaitForAnswers, atMost: 20);
+            // Now it is easy, and too late.
+            Send(other, new { mpt = "mpt-trivia-input", answer = 1 + place, time = 0 });
             game.RunUntil(() => Activity.state == State.ShowResult, atMost: 20);
             game.Run(0.1f);
             // Whoever did not know it learns it.
@@ -111,7 +114,11 @@ public class MultiplayerTriviaTests
         Send(other, new { mpt = "mpt-trivia-state", state = 1, indicesArray = order, answersOrder = new[] { 0, 1, 2, 3 } });
         Send(other, new { mpt = "mpt-trivia-state", state = 3, currentQuestionIndex = 1, answersOrder = new[] { 2, 0, 3, 1 } });
         Send(other, new { mpt = "mpt-trivia-state", state = 4 });
+        // What does not exist is dropped.
+        foreach (var (state, index, layout, winner) in (ValueTuple<int, int, int[], int>[])[(3, 999, [0, 1, 2, 3], 0), (3, 2, [0, 0, 1, 2], 0), (6, 0, [], 7), (42, 0, [], 0)])
+            Send(other, new { mpt = "mpt-trivia-state", state, currentQuestionIndex = index, answersOrder = layout, lastRoundWinner = winner });
         game.Run(0.5f);
+        Assert.Equal(State.WaitForAnswers, Activity.state);
         var question = questions[^2];
         string Written(int answer) => (string)question.Elements().ElementAt(answer).Attribute("text")!;
         Assert.Equal([Written(1), Written(3), Written(0), Written(2)], Answers.Select(static answer => answer.text));

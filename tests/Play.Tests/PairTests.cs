@@ -52,10 +52,13 @@ public class PairTests
 
     private static string PackageOf(string activity) => Manager.GetDefinition(activity)!.prefab.Split(':')[0];
 
-    /// <summary>The other one goes, and this one is back in the world.</summary>
-    internal static void End(TestGame game, TestClient other)
+    /// <summary>The other one goes, or says that the game is over when it is not, and this one is back in the world.</summary>
+    internal static void End(TestGame game, TestClient other, bool isHonest = true)
     {
-        other.Get("mpactivity/leave");
+        if (isHonest)
+            other.Get("mpactivity/leave");
+        else
+            Send(other, """{"mpt":"mpt-end","reason":3}""");
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
         game.Click("ErrorNotificationPopup/Panel/OkButton");
         LeaveResult(game);
@@ -85,20 +88,20 @@ public class PairTests
         Assert.NotEmpty(Manager.activityIds);
         foreach (var id in Manager.activityIds)
         {
-            Play(id);
+            Play(id, isHonest: true);
             var before = Count(game);
-            Play(id);
+            Play(id, isHonest: false);
             Assert.Equal((id, before), (id, Count(game)));
         }
 
-        void Play(string id)
+        void Play(string id, bool isHonest)
         {
             Begin(game, other, id);
             PlayMoves(game, other, id);
             Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
             // The winner is who stays, and is paid for the part that was played.
             var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
-            End(game, other);
+            End(game, other, isHonest);
             var whole = Manager.GetDefinition(id)!.rewards[0].rewards.First(static reward => reward.guid == "coins").count;
             Assert.InRange(Player.instance.avatar.data.GetCurrencyBalance("coins") - coins, 1, whole - 1);
             Assert.False(PackageManager.instance![PackageOf(id)]!.ready);

@@ -44,13 +44,13 @@ public class QuickDrawTests
         return game;
     }
 
-    /// <summary>Two shots before the signal bring nothing; after it the faster one gets the point, and three points the reward.</summary>
+    /// <summary>Two shots before the signal bring nothing, whatever the other one says of its own; after it the faster one gets the point, and three points the reward.</summary>
     [Fact]
     public void Whoever_is_faster_three_times_is_paid()
     {
         using var game = Begin(Id, page: 3, asHost: true, out var other);
         var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
-        foreach (var (own, others, points) in (ValueTuple<bool, string, string>[])[(false, "-0.3", "0:0"), (true, "-0.3", "1:0"), (true, "0.01", "1:1"), (true, "2", "2:1"), (true, "0", "3:1")])
+        foreach (var (own, others, points) in (ValueTuple<bool, string, string>[])[(false, "-0.3", "0:0"), (false, "0.01", "0:0"), (true, "-0.3", "1:0"), (true, "0.01", "1:1"), (true, "2", "2:1"), (true, "0", "3:1")])
         {
             game.RunUntil(() => Activity.state == State.RoundDraw, atMost: 10);
             if (own)
@@ -84,5 +84,19 @@ public class QuickDrawTests
         Assert.Equal(("1", "0.500 seconds"), (game.TextOf("QuickDrawScreen/Left/P1Score"), game.TextOf("QuickDrawScreen/P2Stat")));
         PairTests.End(game, other);
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
+    }
+
+    /// <summary>After the third point one need not wait for the applause.</summary>
+    [Fact]
+    public void Who_has_won_may_go()
+    {
+        using var game = Begin(Id, page: 3, asHost: false, out var other);
+        for (var round = 0; round < 3; round++)
+            PairTests.Send(other, """{"mpt":"mpt-qd-state","state":12,"p2time":0.5,"p2interact":true}""");
+        game.Run(0.5f);
+        var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+        game.Click("QuickDrawScreen/QuickDrawExitButton");
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 5);
+        Assert.Equal(20, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
     }
 }

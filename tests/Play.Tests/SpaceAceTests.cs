@@ -54,6 +54,27 @@ public class SpaceAceTests
         }
     }
 
+    [Fact]
+    public void What_is_caught_at_the_last_moment_ends_its_effect_all_the_same()
+    {
+        using var game = new TestGame();
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
+        var ship = game.Stage.Lookup.First<QVZPlayer>()!.Object;
+        var set = game.Stage.Lookup.First<QVZCopies>()!;
+        var original = set.Object.Child("Originals/Sheet")!;
+        original.Require<QVZItem>().removeAfter = 0.1f;
+        var sheet = set.Make(original, new Vector3(7, 3, 0));
+        game.Run(0.2f);
+        sheet.LocalPosition = ship.LocalPosition;
+        game.Run(0.5f);
+        Assert.False(ship.Require<Collider>().Enabled);
+        game.Run(5);
+        Assert.True(ship.Require<Collider>().Enabled);
+        game.Run(1);
+        Assert.False(sheet.Active);
+    }
+
     /// <param name="fear">How near something comes before it is avoided.</param>
     /// <param name="slowness">Seconds between two looks.</param>
     [Theory]

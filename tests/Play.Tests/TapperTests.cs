@@ -54,6 +54,12 @@ public class TapperTests
         game.RunUntil(static () => Game.instance!.idle, atMost: 10);
         Assert.Equal((gravity, true), (game.Stage.Physics.Gravity, Player.instance!.avatar!.isFigureInPlace));
 
+        // As when the connection breaks: nobody has told the game.
+        ActivityTests.Start(game, ActivityManager.instance.activities["london-tapper"]);
+        Game.instance!.ResumeGame();
+        game.RunUntil(static () => Game.instance!.idle, atMost: 10);
+        Assert.Equal((gravity, true), (game.Stage.Physics.Gravity, Player.instance.avatar!.isFigureInPlace));
+
         // High enough to be seen, and not about to fall.
         TapperObject WaitFor(Predicate<TapperObject> kind)
         {

@@ -63,15 +63,13 @@ public partial class HUD
         else if (name.Contains("MULTIPLAYER_GAME") || name.Contains("GAME_INFO"))
         {
             var id = name.Replace(MULTIPLAYER_GAME, "").Replace(GAME_INFO, "");
-            if (MultiplayerActivityManager.instance?.GetDefinition(id) == null)
-                ComingSoon.Tell();
-            else if (name.Contains("GAME_INFO"))
+            if (name.Contains("GAME_INFO"))
                 PopupManager.Instance?.Show("MultiplayerRulesPopup", null, id, false);
             else
             {
                 // The figure behind the list is what others look for.
                 SetMultiplayerListActive(false);
-                MultiplayerActivityManager.instance.StartActivity(id);
+                MultiplayerActivityManager.instance!.StartActivity(id);
             }
         }
         else
@@ -176,7 +174,7 @@ public partial class HUD
     {
         PlaySound(sound);
         Avatar?.Stop();
-        ComingSoon.Open(screen, param);
+        MenuManager.Instance?.SetScreen(screen, param, false, null);
     }
 
     private static void PlaySound(string? id)

@@ -63,14 +63,7 @@ public class MapScreen : MenuScreen
             Travel(GroupOf(target.city));
     }
 
-    private static void Travel(string group)
-    {
-        var landing = $"{group}-landing";
-        if (ZoneListManager.instance?.GetZone(landing) == null)
-            ComingSoon.Tell();
-        else
-            ChatManager.instance!.EnterRoom(landing, null);
-    }
+    private static void Travel(string group) => ChatManager.instance!.EnterRoom($"{group}-landing", null);
 }
 
 /// <summary>One city on the map, or the sign that the player is there.</summary>

@@ -40,6 +40,12 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>Seconds of a game that pays all.</summary>
     protected virtual float usualLength => 90;
 
+    /// <summary>Its result stands, so whoever goes now changes nothing.</summary>
+    protected abstract bool isDecided { get; }
+
+    /// <summary>What a player has reached; who wins because the other one left has at least 1.</summary>
+    protected virtual int GetPoints(int player) => 1;
+
     /// <summary>Prepares the game; <see cref="DispatchLoadingComplete"/> says that it can begin.</summary>
     protected abstract void Init(XDocument config);
 
@@ -58,8 +64,25 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>The other player's client tells something.</summary>
     protected abstract void OnActivityData(ActivityMessage message);
 
-    /// <summary>The session is over: sets the last scores, and leads to <see cref="DispatchDone"/>.</summary>
-    protected abstract void OnEndMessage(EndMessage message);
+    /// <summary>The session is over. Before the decision whoever ended it has lost, also by saying that the game is complete.</summary>
+    protected virtual void OnEndMessage(EndMessage message)
+    {
+        if (isDecided)
+        {
+            DispatchDone();
+            return;
+        }
+        // It also comes to the one who left, or was silent for too long.
+        var me = isHost ? 0 : 1;
+        var hasOtherLeft = message.who != teams[me][0];
+        var winner = hasOtherLeft ? me : 1 - me;
+        RecordScore(winner, Math.Max(1, GetPoints(winner)));
+        RecordScore(1 - winner, 0);
+        if (hasOtherLeft)
+            TellThatOtherLeft();
+        else
+            DispatchDone();
+    }
 
     // ---- What a game calls
 
@@ -68,12 +91,18 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>The winner is paid, and the result shown.</summary>
     protected void DispatchDone() => done = true;
 
+    /// <param name="player">0 for the host, 1 for the guest.</param>
+    protected void RecordScore(int player, int score) => MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", score);
+
     protected static void SendData(ActivityMessage message) => GameClient.instance.Send(message);
 
     protected static void SendEndMessage(EndMessage message) => SendData(message);
 
+    /// <summary>The player has had enough.</summary>
+    public void Leave() => SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
+
     /// <summary>Tells the player who stayed that the other one had to go, and then shows the result.</summary>
-    protected void TellThatOtherLeft()
+    private void TellThatOtherLeft()
     {
         paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / usualLength);
         PopupManager.Instance?.Show("ErrorNotificationPopup", (_, _) => DispatchDone(), "MULTIPLAYER_USER_DISCONNECTED_POPUP", false);

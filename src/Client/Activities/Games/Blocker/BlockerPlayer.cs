@@ -34,7 +34,7 @@ public class BlockerPlayer : Component
         Object.LocalRotation = Quaternion.Identity;
         ResetShield();
         m_shieldScale.Enabled = false;
-        m_shield.LocalScale = m_shieldScale.From;
+        m_shieldScale.ToStart();
     }
 
     public void Move(Vector2 point)

@@ -159,7 +159,7 @@ public class BouncerGame : StateComponent<BouncerGame.State>
         var isRecord = score.Add(!m_powerups.isPowerupActive ? 1 : m_powerups.CurrentPowerup!.m_powerupType switch
         {
             BouncerPowerup.PowerupType.Flippers => Settings.Numbers.FlipperHitScore,
-            BouncerPowerup.PowerupType.MultiBall => Settings.Numbers.PowerupMultiBallKickScore,
+            BouncerPowerup.PowerupType.MultiBall => Settings.Numbers.PowerupBallKickScore,
             _ => 1,
         });
         ActivityManager.instance?.m_eventsManager.ReportEvent("viz-bouncer-kicks", 1, true, false);

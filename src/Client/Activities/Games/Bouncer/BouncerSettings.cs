@@ -19,7 +19,7 @@ public sealed class BouncerNumbers
 
     // Points for a bounce while a power-up lasts.
     public int FlipperHitScore { get; set; } = 1;
-    public int PowerupMultiBallKickScore { get; set; } = 1;
+    public int PowerupBallKickScore { get; set; } = 1;
 
     public float BiggerBallScale { get; set; } = 1.5f;
     public float FlippersHeight { get; set; } = -0.4f;

@@ -27,6 +27,7 @@ public class BricksBall : Component
     private float m_stickyLeft;
 
     public bool Launched { get; private set; }
+    public bool IsSticky => m_stickyLeft > 0;
 
     /// <summary>It has been at the town.</summary>
     public bool CheckRow { get; set; }
@@ -46,11 +47,12 @@ public class BricksBall : Component
         Object.Active = true;
     }
 
-    /// <summary>Off the drum, always upwards.</summary>
+    /// <summary>Off the drum, always upwards, and never in slow motion.</summary>
     public void Launch(Vector2 way)
     {
         ActivityBase.PlaySound(m_game.Config.AudioIds.BallLaunch);
         Launched = true;
+        m_slowLeft = 0;
         m_direction = BricksRules.LaunchWay(way);
         TurnFlames();
     }

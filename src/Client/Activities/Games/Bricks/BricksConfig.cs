@@ -53,6 +53,12 @@ public sealed class BricksSettings
 
     /// <summary>Of a ball that flies through everything.</summary>
     public Color PenetratePowerupColor { get; set; } = Color.White;
+
+    /// <summary>For whoever reads the file.</summary>
+    public float NoBrickChance { get; set; }
+    public float NoBrickDelta { get; set; }
+    public float PowerupEmbiggen { get; set; }
+    public float Delay { get; set; }
 }
 
 public sealed class BricksSounds

@@ -81,6 +81,8 @@ public class BricksPlayer : Component
         ActivityBase.PlaySound(m_game.Config.AudioIds.BallLost);
         m_game.ShowLostBall(ball.Object.Position);
         ball.Object.Destroy();
+        // The caramel may have gone with it.
+        SetStickyEffect(m_balls.Exists(static other => other.IsSticky));
         if (m_balls.Count > 0)
             return;
         m_actor.React("Regretting", strong: true);

@@ -7,6 +7,9 @@ public abstract class CounterActivity : ActivityBase
 {
     protected abstract CounterGame game { get; }
 
+    /// <summary>Its name in the log.</summary>
+    protected abstract string title { get; }
+
     protected override void Init(XDocument config)
     {
         game.Init(config.Root!);
@@ -17,7 +20,7 @@ public abstract class CounterActivity : ActivityBase
 
     protected override void Reset()
     {
-        App.Log.Info($"[{game.Object.Name}] Activity: Reset");
+        App.Log.Info($"[{title} activity] Activity: Reset");
         game.Reset();
         StartNewGame();
         game.StartGame();
@@ -26,7 +29,7 @@ public abstract class CounterActivity : ActivityBase
     /// <summary>No napkin is left, or the player has had enough.</summary>
     public void Abort()
     {
-        App.Log.Info($"[{game.Object.Name}] Activity: Abort");
+        App.Log.Info($"[{title} activity] Activity: Abort");
         SetScore(game.Score);
         game.SetState(CounterGame.State.Disabled);
         DispatchActivityComplete(false);
@@ -34,7 +37,7 @@ public abstract class CounterActivity : ActivityBase
 
     private void StartNewGame()
     {
-        App.Log.Info($"[{game.Object.Name}] Activity: New Game");
+        App.Log.Info($"[{title} activity] Activity: New Game");
         m_menuManager!.SetScreen(game.screen.Object.Name, true);
     }
 }

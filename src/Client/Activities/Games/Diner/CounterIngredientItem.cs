@@ -20,8 +20,6 @@ public abstract class CounterIngredientItem : Component
 
     protected override void OnCreated() => Object.GetOrAdd<TouchArea>().Pressed += OnPressed;
 
-    protected override void OnDestroyed() => Object.GetOrAdd<TouchArea>().Pressed -= OnPressed;
-
     /// <param name="size">How large it shows, beside others of its kind.</param>
     public void SetType(string type, bool active, float size = 1)
     {

@@ -6,5 +6,6 @@ public class DinerActivity : CounterActivity
     [Bind("DinerGame")] private DinerGame m_game = null!;
 
     protected override string reportName => "diner";
+    protected override string title => "Diner";
     protected override CounterGame game => m_game;
 }

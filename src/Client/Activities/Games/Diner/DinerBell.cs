@@ -10,8 +10,6 @@ public class DinerBell : Component
 
     protected override void OnCreated() => Object.GetOrAdd<TouchArea>().Pressed += Ring;
 
-    protected override void OnDestroyed() => Object.GetOrAdd<TouchArea>().Pressed -= Ring;
-
     /// <summary>It shines when it is time to ring it.</summary>
     public void Shine(bool ready) => m_ready.Active = ready;
 

@@ -131,8 +131,8 @@ public class QDXGameController : ArcadeController
     /// <summary>Nothing of the last play is left, and nothing of it runs on.</summary>
     public void Restart()
     {
-        StopSequences();
         EndPowerups();
+        StopSequences();
         Clear();
         Init(m_activity!);
     }

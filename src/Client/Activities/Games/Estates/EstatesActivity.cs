@@ -62,6 +62,8 @@ public partial class EstatesActivity : MultiplayerActivityBase
 
     private bool IsMyTurn => isHost == (m_currentTurn == Player.Host);
 
+    protected override bool isDecided => m_winner != null;
+
     private bool IsOver => m_state >= State.Outro;
 
     // ---- What the session asks for
@@ -131,7 +133,8 @@ public partial class EstatesActivity : MultiplayerActivityBase
                 break;
             case State.Moving when !currentPlayer.Moving:
                 SetState(State.Popup);
-                while (m_waiting.TryDequeue(out var take))
+                // After a long frame the next walk may be among it.
+                while (m_state != State.Moving && m_waiting.TryDequeue(out var take))
                     take();
                 break;
             case State.Outro when m_timer >= EstatesConfig.OutroDuration:
@@ -141,28 +144,19 @@ public partial class EstatesActivity : MultiplayerActivityBase
         m_monster.SetHurry(m_state is State.Idle or State.Popup && m_timer >= EstatesConfig.TurnTimeout * 0.6f);
     }
 
+    /// <summary>What has decided the game may still wait for a piece to arrive.</summary>
     protected override void OnEndMessage(EndMessage message)
     {
-        // Whoever goes after the decision changes nothing.
-        if (message.reason != EndMessage.EndReason.UserLeft || m_winner != null)
-        {
-            DispatchDone();
-            return;
-        }
-        // It also comes to the one who left.
-        var hasHostLeft = message.who == teams[0][0];
-        RecordScores(hasHostLeft ? m_guest : m_host);
-        if (isHost == hasHostLeft)
-            DispatchDone();
-        else
-            TellThatOtherLeft();
+        while (m_waiting.TryDequeue(out var take))
+            take();
+        base.OnEndMessage(message);
     }
 
     /// <summary>The player has had enough.</summary>
     public void LeaveGame()
     {
         SetState(State.EndActivity);
-        SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
+        Leave();
     }
 
     private void ExitGame()
@@ -296,13 +290,8 @@ public partial class EstatesActivity : MultiplayerActivityBase
         m_endGamePopup.Active = true;
         m_endGamePopup.GetAll<Label>()[0].Text = HebrewInput.HebrewFix(hasWon ? EstatesConfig.WinMessage : EstatesConfig.LoseMessage);
         m_monster.End(hasWon);
-        RecordScores(m_winner);
-    }
-
-    private void RecordScores(EstatesPlayer winner)
-    {
-        MultiplayerActivityManager.instance?.SetPlayerScore(teams[0][0] ?? "", winner == m_host ? 1 : 0);
-        MultiplayerActivityManager.instance?.SetPlayerScore(teams[1][0] ?? "", winner == m_guest ? 1 : 0);
+        RecordScore(0, m_winner == m_host ? 1 : 0);
+        RecordScore(1, m_winner == m_guest ? 1 : 0);
     }
 
     // ---- What the other client tells
@@ -331,7 +320,7 @@ public partial class EstatesActivity : MultiplayerActivityBase
             case EstatesStateMessage.KIND:
                 var next = message.raw.AsModel<EstatesStateMessage>()!.state;
                 return () => Follow(next);
-            case EstatesExtraTurnsMessage.KIND:
+            case EstatesExtraTurnsMessage.KIND when !isHost || !IsMyTurn:
                 var extra = message.raw.AsModel<EstatesExtraTurnsMessage>()!;
                 return () => (currentPlayer.extraTurns, otherPlayer.extraTurns, m_dice.showDouble) = (extra.currentPlayerExtraTurns, extra.otherPlayerExtraTurns, extra.showDouble);
             case EstatesEndGameMessage.KIND when !isHost:

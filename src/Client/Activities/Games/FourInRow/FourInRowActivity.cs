@@ -60,6 +60,8 @@ public class FourInRowActivity : MultiplayerActivityBase
 
     public State state => m_state;
 
+    protected override bool isDecided => m_state >= State.Outro;
+
     private bool IsMyTurn => m_state == (isHost ? State.Player1Turn : State.Player2Turn);
 
     // ---- What the session asks for
@@ -142,26 +144,6 @@ public class FourInRowActivity : MultiplayerActivityBase
         }
     }
 
-    protected override void OnEndMessage(EndMessage message)
-    {
-        // Whoever goes after the decision changes nothing.
-        if (message.reason != EndMessage.EndReason.UserLeft || m_state >= State.Outro)
-        {
-            DispatchDone();
-            return;
-        }
-        // It also comes to the one who left, or was silent for too long.
-        var hasOtherLeft = message.who != Player.instance?.avatar?.guid;
-        RecordScores(isHost == hasOtherLeft ? Winner.Player1 : Winner.Player2);
-        if (hasOtherLeft)
-            TellThatOtherLeft();
-        else
-            DispatchDone();
-    }
-
-    /// <summary>The player has had enough.</summary>
-    public void Leave() => SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
-
     // ---- States
 
     private void SetState(State state)
@@ -227,15 +209,9 @@ public class FourInRowActivity : MultiplayerActivityBase
         if (chain != null)
             foreach (var guest in m_board)
                 guest?.WakeUp();
-        if (winner != Winner.Draw)
-            RecordScores(winner);
+        for (var player = 0; player < teams.Length && winner != Winner.Draw; player++)
+            RecordScore(player, player == (int)winner ? 1 : 0);
         SetState(State.Outro);
-    }
-
-    private void RecordScores(Winner winner)
-    {
-        for (var player = 0; player < teams.Length; player++)
-            MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", player == (int)winner ? 1 : 0);
     }
 
     // ---- Guests

@@ -27,7 +27,7 @@ public class HangmanGame : StateComponent<HangmanGame.State>
 
     public HangmanRules Rules { get; private set; } = null!;
 
-    private bool IsDecided => Rules.IsSolved || m_strikes >= m_config.Settings.MaxStrikes;
+    private bool IsDecided => Rules.IsSolved || m_strikes >= m_config.Settings.MaxStrikes || m_score <= 0;
 
     public void Init(HangmanActivity activity, HangmanConfig config)
     {

@@ -80,6 +80,8 @@ public class LeafLeapActivity : MultiplayerActivityBase
 
     public State state => m_state;
 
+    protected override bool isDecided => m_state >= State.OutroPause;
+
     private PlayerState me => m_players[m_myIndex];
 
     protected override void OnCreated() => instance = this;
@@ -110,6 +112,8 @@ public class LeafLeapActivity : MultiplayerActivityBase
     }
 
     public static LeafLeapConfig ParseConfig(XDocument document) => new(document.Root!);
+
+    protected override int GetPoints(int player) => m_players[player].player.level;
 
     protected override void Cleanup()
     {
@@ -231,10 +235,12 @@ public class LeafLeapActivity : MultiplayerActivityBase
 
     protected override void OnActivityData(ActivityMessage message)
     {
+        // A move that comes after the result changes nothing.
+        var isClimbing = m_state >= State.Intro && !isDecided;
         var sender = m_players[Math.Max(0, Array.FindIndex(teams, team => team[0] == message.sender))];
         switch (message.mpt)
         {
-            case LeafLeapSeedMessage.KIND when !isHost:
+            case LeafLeapSeedMessage.KIND when !isHost && !m_hasSeed:
                 SetSeed(message.raw.AsModel<LeafLeapSeedMessage>()!.seed);
                 SendData(new LeafLeapHasSeedMessage());
                 break;
@@ -244,15 +250,15 @@ public class LeafLeapActivity : MultiplayerActivityBase
             case LeafLeapStartMessage.KIND when !isHost && m_state == State.SyncSeed && m_hasSeed:
                 SetState(State.Intro);
                 break;
-            case LeafLeapActionMessage.KIND when sender != me:
+            case LeafLeapActionMessage.KIND when isClimbing && sender != me:
                 Replay(sender, message.raw.AsModel<LeafLeapActionMessage>()!);
                 break;
-            case LeafLeapTimeupMessage.KIND when sender != me:
+            case LeafLeapTimeupMessage.KIND when isClimbing && sender != me:
                 var timeup = message.raw.AsModel<LeafLeapTimeupMessage>()!;
                 sender.timeup = true;
                 Set(sender, timeup.level, timeup.x);
                 break;
-            case LeafLeapCompleteMessage.KIND when !isHost && m_state is >= State.Intro and < State.OutroPause:
+            case LeafLeapCompleteMessage.KIND when isClimbing && !isHost:
                 var end = message.raw.AsModel<LeafLeapCompleteMessage>()!;
                 for (var i = 0; i < Math.Min(m_players.Length, Math.Min(end.level?.Length ?? 0, end.x?.Length ?? 0)); i++)
                     Set(m_players[i], end.level![i], end.x![i]);
@@ -262,27 +268,6 @@ public class LeafLeapActivity : MultiplayerActivityBase
                 break;
         }
     }
-
-    protected override void OnEndMessage(EndMessage message)
-    {
-        // Whoever goes after the decision changes nothing.
-        if (message.reason != EndMessage.EndReason.UserLeft || m_state >= State.OutroPause)
-        {
-            DispatchDone();
-            return;
-        }
-        var leaver = message.who == teams[0][0] ? 0 : 1;
-        RecordScore(1 - leaver, Math.Max(m_players[1 - leaver].player.level, 1));
-        RecordScore(leaver, 0);
-        // It also comes to the one who left.
-        if (leaver == m_myIndex)
-            DispatchDone();
-        else
-            TellThatOtherLeft();
-    }
-
-    /// <summary>The player has had enough.</summary>
-    public void Leave() => SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
 
     private void EndGameMessage()
     {
@@ -334,8 +319,6 @@ public class LeafLeapActivity : MultiplayerActivityBase
         m_hasSeed = true;
         me.synced = true;
     }
-
-    private void RecordScore(int player, int level) => MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", level);
 
     // ---- Moves
 

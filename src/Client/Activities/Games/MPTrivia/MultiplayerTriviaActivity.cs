@@ -67,6 +67,8 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     public MultiplayerTriviaConfig config => m_config;
     public State state => m_state;
 
+    protected override bool isDecided => m_state >= State.Outro || DidPlayerWin();
+
     // ---- What the session asks for
 
     protected override void Init(XDocument config)
@@ -128,7 +130,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                 break;
             case State.Outro when m_timer >= m_config.TIME_TO_OUTRO:
                 SendEndMessage(new EndMessage { reason = EndMessage.EndReason.ActivityComplete });
-                EndActivity();
+                (m_state, m_timer) = (State.EndActivity, 0);
                 break;
         }
     }
@@ -144,44 +146,15 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         switch (message.mpt)
         {
-            case MultiplayerTriviaStateMessage.TYPE when !isHost:
-                Follow(message.raw.AsModel<MultiplayerTriviaStateMessage>()!);
+            case MultiplayerTriviaStateMessage.TYPE when !isHost && message.raw.AsModel<MultiplayerTriviaStateMessage>()! is var next && IsPossible(next):
+                Follow(next);
                 break;
-            case MultiplayerTriviaInputMessage.TYPE:
+            // Once both have seen what the other one chose it is too late.
+            case MultiplayerTriviaInputMessage.TYPE when isHost && m_state == State.WaitForAnswers:
                 var input = message.raw.AsModel<MultiplayerTriviaInputMessage>()!;
                 InputRecieved(input.answer, input.time, 1);
                 break;
         }
-    }
-
-    protected override void OnEndMessage(EndMessage message)
-    {
-        // Whoever goes after the decision changes nothing.
-        var hasLeft = message.reason == EndMessage.EndReason.UserLeft && m_state < State.Outro;
-        if (!isHost)
-            EndActivity();
-        if (!hasLeft)
-        {
-            DispatchDone();
-            return;
-        }
-        var leaver = message.sender == m_players[0].id ? 0 : 1;
-        for (var i = 0; i < m_players.Length; i++)
-            MultiplayerActivityManager.instance?.SetPlayerScore(m_players[i].id, i == leaver ? 0 : 1);
-        // It also comes to the one who left.
-        if (leaver == m_myIndex)
-            DispatchDone();
-        else
-            TellThatOtherLeft();
-    }
-
-    /// <summary>The player has had enough.</summary>
-    public void Leave() => SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
-
-    private void EndActivity()
-    {
-        m_state = State.EndActivity;
-        m_timer = 0;
     }
 
     // ---- States, alike on both sides
@@ -224,8 +197,6 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                 m_studio.Rest();
                 break;
             case State.Outro:
-                foreach (var player in m_players)
-                    MultiplayerActivityManager.instance?.SetPlayerScore(player.id, player.score);
                 m_screen.SayGoodbye();
                 m_studio.Finish();
                 break;
@@ -241,6 +212,8 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
             DetermineAndSetWinner();
             SendData(new MultiplayerTriviaStateMessage { state = (int)State.ShowResult, lastRoundWinner = m_lastRoundWinnerIndex, p1Score = m_players[0].score, p2Score = m_players[1].score });
         }
+        for (var i = 0; i < m_players.Length; i++)
+            RecordScore(i, m_players[i].score);
         m_screen.ProgressPlayerScore(m_lastRoundWinnerIndex);
         m_studio.React(m_lastRoundWinnerIndex);
         m_screen.Comment(m_lastRoundWinnerIndex, IsRight(0) && IsRight(1) ? Math.Abs(m_players[0].time - m_players[1].time) : null);
@@ -318,6 +291,21 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
 
     // ---- The other one follows
 
+    /// <summary>All that it names exists.</summary>
+    private bool IsPossible(MultiplayerTriviaStateMessage message)
+    {
+        var next = (State)message.state;
+        var order = next == State.Intro ? message.indicesArray ?? [] : m_questionIndicesOrder;
+        return next switch
+        {
+            State.Intro or State.ShowQuestion => message.currentQuestionIndex >= 0 && message.currentQuestionIndex < order.Length
+                && Array.TrueForAll(order, index => index >= 0 && index < m_questions.Length) && message.answersOrder?.Order().SequenceEqual(Enumerable.Range(0, ANSWERS)) == true,
+            State.ShowPlayerSelection => message is { p1answerIndex: >= NONE and < ANSWERS, p2answerIndex: >= NONE and < ANSWERS },
+            State.ShowResult => message.lastRoundWinner is >= NONE and <= 1,
+            _ => next is State.WaitForAnswers or State.ClearQuestion or State.Outro,
+        };
+    }
+
     private void Follow(MultiplayerTriviaStateMessage message)
     {
         var next = (State)message.state;
@@ -359,7 +347,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     public void InputRecieved(int answer, float time, int playerIndex)
     {
         App.Log.Info($"[MPTriviaActivity] Answer receieved: {answer} from player {playerIndex}");
-        if (answer is < 0 or > ANSWERS)
+        if (answer is < 0 or > ANSWERS || time is not >= 0)
             return;
         var player = m_players[playerIndex];
         (player.answerSelected, player.didInteract, player.time) = (Math.Max(0, answer - 1), true, time);

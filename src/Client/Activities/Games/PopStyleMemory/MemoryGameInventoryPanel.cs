@@ -119,7 +119,7 @@ public class MemoryGameInventoryPanel : StateComponent<MemoryGameInventoryPanel.
             case State.Hidden:
                 SetPlace(HIDDEN_X);
                 break;
-            case State.Visible:
+            case State.Visible or State.Active:
                 SetPlace(VISIBLE_X);
                 break;
         }

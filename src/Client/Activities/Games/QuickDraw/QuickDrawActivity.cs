@@ -101,6 +101,8 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
 
     public State state => m_state;
 
+    protected override bool isDecided => GetWinner() >= 0;
+
     // ---- What the session asks for
 
     protected override void Init(XDocument config)
@@ -121,6 +123,8 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         m_ownRing.SetParent(GetLocator(m_myIndex), Keep.Nothing);
         SoundEffectManager.Instance?.Play(m_config.sounds[Sound.WesternAmbient], default, null, true, AMBIENT_VOLUME, 1);
     }
+
+    protected override int GetPoints(int player) => m_players[player].score;
 
     protected override void Cleanup() => SoundEffectManager.Instance?.StopLoops();
 
@@ -205,31 +209,12 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
                 break;
             // One that comes after the decision is too late.
             case QuickDrawInputMessage.KIND when m_state == State.RoundDraw && !m_players[1 - m_myIndex].didInteract:
-                OnPlayerInput(m_players[1 - m_myIndex], message.raw.AsModel<QuickDrawInputMessage>()!.time, isHost);
+                var time = message.raw.AsModel<QuickDrawInputMessage>()!.time;
+                // The guest's round begins after the host's, so nobody there has hit before the signal is shown here.
+                OnPlayerInput(m_players[1 - m_myIndex], isHost ? float.MinNumber(time, m_timer - m_drawTime) : time, isHost);
                 break;
         }
     }
-
-    protected override void OnEndMessage(EndMessage message)
-    {
-        // Whoever goes after the decision changes nothing.
-        if (message.reason != EndMessage.EndReason.UserLeft || m_state >= State.Outro)
-        {
-            DispatchDone();
-            return;
-        }
-        var leaver = message.who == teams[0][0] ? 0 : 1;
-        RecordScore(1 - leaver, Math.Max(m_players[1 - leaver].score, 1));
-        RecordScore(leaver, 0);
-        // It also comes to the one who left.
-        if (leaver == m_myIndex)
-            DispatchDone();
-        else
-            TellThatOtherLeft();
-    }
-
-    /// <summary>The player has had enough.</summary>
-    public void Leave() => SendEndMessage(new EndMessage { reason = EndMessage.EndReason.UserLeft });
 
     // ---- States
 
@@ -343,6 +328,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         {
             m_screen.PlayerResultLabel(i, GetResult(m_players[i]));
             m_screen.PlayerScore(i, m_players[i].score);
+            RecordScore(i, m_players[i].score);
         }
     }
 
@@ -359,11 +345,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         m_players[winner].CrossFade(m_config.GAME_WINNER_ANIMATION);
         m_players[1 - winner].CrossFade(m_config.GAME_LOSER_ANIMATION);
         m_director.SetMood("Cheering");
-        RecordScore(winner, m_players[winner].score);
-        RecordScore(1 - winner, m_players[1 - winner].score);
     }
-
-    private void RecordScore(int player, int score) => MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", score);
 
     private void ClearResults()
     {

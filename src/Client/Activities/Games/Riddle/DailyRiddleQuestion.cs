@@ -133,14 +133,14 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
 
     private bool WasHintGenerated => m_hint.Length > 0;
 
-    /// <summary>A hint that was bought for this riddle is there again.</summary>
+    /// <summary>A hint that was bought for this riddle is there again. One of the same day may be a month old.</summary>
     private void CheckSavedHint()
     {
         m_hint = "";
         if (ActivityBase.FindRecord() is not { } record || !record.HasTrackedEvent(HINT_EVENT))
             return;
         var saved = DailyRiddleRules.DecodeHint(record.GetTrackedEvent(HINT_EVENT));
-        if (saved.Day == record.dailyRiddle.lastQuestionDay)
+        if (saved.Day == record.dailyRiddle.lastQuestionDay && saved.Hint == m_question.Hint)
             m_hint = saved.Hint;
     }
 

@@ -39,18 +39,17 @@ public class QVZItem : Component
 
     protected override void OnFrameStep()
     {
-        if ((m_left -= Stage.Clock.Delta) <= 0 && !m_isGoing)
-        {
-            if (m_collider.Enabled)
-                DisableItem();
-            m_isGoing = true;
-            Run(RemoveItem());
-        }
         if (!pickedUp && Stage.Lookup.ByTag(targetTag) is { } collector && Vector3.Distance(collector.LocalPosition, Object.LocalPosition) < pickupRange)
         {
             pickedUp = true;
             PickupItem(collector);
         }
+        if ((m_left -= Stage.Clock.Delta) > 0 || m_isGoing)
+            return;
+        if (m_collider.Enabled)
+            DisableItem();
+        m_isGoing = true;
+        Run(RemoveItem());
     }
 
     public void PickupItem(SceneObject collector)
@@ -87,7 +86,9 @@ public class QVZItem : Component
     {
         if (m_clips != null && removeAnimation.Length > 0)
             yield return Wait.Seconds(m_clips.LengthOf(removeAnimation));
-        Object.Active = false;
+        // Whoever caught it while it went has an effect that it must still end.
+        m_isGoing = false;
+        Object.Active = m_left > 0;
     }
 
     private IEnumerator<Wait> ExecuteFunction(ItemFunction function)

@@ -24,7 +24,7 @@ public class TapperActivity : ActivityBase
     protected override void Reset() => m_game.Reset();
 
     // Also when the connection is lost in the middle.
-    protected override void Cleanup() => m_game.ReleaseAvatar();
+    protected override void Cleanup() => m_game.GiveBack();
 
     public void GameEnded()
     {

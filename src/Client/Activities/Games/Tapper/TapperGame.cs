@@ -213,7 +213,7 @@ public class TapperGame : StateComponent<TapperGame.State>
         m_currentAvatar.visual.HideItem(Slot.Car);
     }
 
-    public void ReleaseAvatar()
+    private void ReleaseAvatar()
     {
         if (m_currentAvatar == null)
             return;

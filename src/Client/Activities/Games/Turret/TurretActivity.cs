@@ -13,13 +13,13 @@ public class TurretActivity : ActivityBase
     protected override void Init(XDocument config)
     {
         m_game.Init(this, TurretConfig.Read(config));
-        m_menuManager!.SetScreen("TurretScreen", true);
         DispatchLoadingComplete();
         Reset();
     }
 
     protected override void Reset()
     {
+        m_menuManager!.SetScreen("TurretScreen", true);
         m_screen.SetScreenElementsVisible(true);
         m_game.Restart();
     }

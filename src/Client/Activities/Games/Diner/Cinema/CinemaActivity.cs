@@ -8,5 +8,6 @@ public class CinemaActivity : CounterActivity
     [Bind("CinemaGame")] private CinemaGame m_game = null!;
 
     protected override string reportName => "Cinema";
+    protected override string title => "Cinema";
     protected override CounterGame game => m_game;
 }

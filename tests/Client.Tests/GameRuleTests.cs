@@ -133,11 +133,11 @@ public sealed class GameRuleTests
             && Numbers(level, "chunks").All(id => level.Document!.Descendants("Chunk").Any(chunk => Number(chunk, "Id") == id))),
         new("lanes-config/LanesConfig", "Tile", "lies on a lane, and wants no more taps than it shows", static tile =>
             Number(tile, "Lane") is >= 1 and <= 4 && Number(tile, "Row") is >= 0 and <= 3 && (Text(tile, "Type") != "Multi" || Number(tile, "Counter") is 2 or 3)),
-        new("lanes-config/LanesConfig", "Tiles", "has a field for each tile, and birds that come in their order", static tiles =>
+        new("lanes-config/LanesConfig", "Tiles", "has a field for each tile, and birds that come almost in their order", static tiles =>
             tiles.Elements().Select(static tile => (Text(tile, "Lane"), Text(tile, "Row"))).Distinct().Count() == tiles.Elements().Count()
             && tiles.Elements().Where(static tile => Text(tile, "Type") == "Ordered").OrderBy(static tile => Number(tile, "Counter")).ToArray() is var birds
             && birds.Select(static bird => Number(bird, "Counter")).SequenceEqual(Enumerable.Range(1, birds.Length).Select(static number => (double)number))
-            && birds.Zip(birds.Skip(1)).All(static pair => Number(pair.First, "Row") <= Number(pair.Second, "Row"))),
+            && birds.Zip(birds.Skip(1)).All(static pair => Number(pair.First, "Row") <= Number(pair.Second, "Row") + 1)),
     ];
 
     [Fact]

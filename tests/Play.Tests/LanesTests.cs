@@ -65,21 +65,10 @@ public class LanesTests
         {
             var rules = new LanesRules(config) { Level = level };
             foreach (var id in config.Levels[level].chunks)
-            {
-                if (!Array.Exists(config.Chunks, chunk => chunk.Id == id))
-                    faults.Add($"Level {level} wants chunk {id}, which is not there");
                 foreach (var chunk in config.Chunks.Where(chunk => chunk.Id == id))
                     if (chunk.Tiles.Sum(static tile => tile.Type switch { LanesObject.Type.Multi => tile.Counter, LanesObject.Type.Bomb => 0, _ => 1 }) * (time < 120 ? Tap : Tap / 2) > rules.SpawnDelay)
                         faults.Add($"Level {level} is too fast for a chunk {id}");
-            }
             time += rules.LevelTime + config.Settings.DelayBetweenLevels;
-        }
-        foreach (var chunk in config.Chunks)
-        {
-            var birds = chunk.Tiles.Where(static tile => tile.Type == LanesObject.Type.Ordered).Select(static tile => tile.Counter).Order().ToArray();
-            if (!birds.SequenceEqual(Enumerable.Range(1, birds.Length)) || chunk.Tiles.Any(static tile => tile.Lane is < 1 or > 4 || tile.Row < 0 || tile.Type == LanesObject.Type.Multi && tile.Counter is not (2 or 3))
-                || chunk.Tiles.DistinctBy(static tile => (tile.Lane, tile.Row)).Count() < chunk.Tiles.Length)
-                faults.Add($"A chunk {chunk.Id} has a tile that cannot be");
         }
         Assert.Empty(faults);
         Assert.Equal(60, config.Chunks.Length);

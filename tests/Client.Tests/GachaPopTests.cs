@@ -168,9 +168,29 @@ public class GachaPopTests
         Assert.Equal(2, field.GetAll<GachaPopOrb>().Count);
         Assert.Equal(when != "aiming", launcher.idle);
 
+        // Whoever leaves while two change places finds it ready again.
+        launcher.SwapOrbs();
+        launcher.Clear();
+        stage.Step(0.05f);
+        Assert.True(launcher.idle);
+
         GachaPopOrb Make(string name) => new Template($"""<object name="{name}"><GachaPopOrb/><sphereCollider/></object>""").Make(stage, field).Require<GachaPopOrb>();
 
         string Holds(string point) => string.Join(' ', field.Find(point)!.GetAll<GachaPopOrb>().Select(static orb => orb.Object.Name));
+    }
+
+    [Fact]
+    public void What_has_popped_stays_away_until_it_is_used_again()
+    {
+        var stage = ClientStage.Make();
+        var orb = new Template("""<object name="Shaft" rot="0 0 30"><object name="Orb"><GachaPopOrb/><sphereCollider/></object></object>""").Make(stage).Find("Orb")!.Require<GachaPopOrb>();
+        orb.Disappear();
+        while (!orb.idle)
+            stage.Step(0.05f);
+        Assert.Equal(Vector3.Zero, orb.Object.LocalScale);
+        orb.Renew();
+        Assert.Equal(Vector3.One, orb.Object.LocalScale);
+        Assert.Equal(0, orb.Object.Rotation.Z, 0.001f);
     }
 
     private static GachaPopGrid<Orb> Fill(string rows)

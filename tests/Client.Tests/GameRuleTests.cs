@@ -101,6 +101,10 @@ public sealed class GameRuleTests
         new("catchfood-config/CatchFoodConfig", "", "has a mixer that is at the other end before the fruit", static game =>
             (Number(game, "LaneCount") - 1) * Number(game, "LaneOffset") / Number(game, "PlayerSpeed") is > 0 and < 1),
         new("catchfood-config/CatchFoodConfig", "BadItemProbability", "leaves more fruit than other things", static share => Number(share, "cap") <= 0.5),
+        new("viz-finder-config/viz-finder-config", "Settings", "has a clock that runs out, and a bonus that does, too", static settings =>
+            Number(settings, "gameTime") > 0 && Number(settings, "objectiveDelta") >= 0 && Number(settings, "timeBonusDelta") <= -1),
+        new("viz-finder-config/viz-finder-config", "Settings", "lays out more than is wanted, on each beach", static settings =>
+            Number(settings, "numItems") > 2 * Number(settings, "numObjectives") && Number(settings, "itemDelta") >= Number(settings, "objectiveDelta")),
         new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
         new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
 

@@ -210,6 +210,24 @@ public class TextTests
         Assert.Equal(255, CoverAt(list, (list.Vertices[0].Uv + list.Vertices[2].Uv) / 2));
     }
 
+    [Theory]
+    [InlineData("[s]one[/s]", 1)]
+    [InlineData("one [s]two[/s] three", 1)]
+    [InlineData("[s]one two three four[/s]", 2)]
+    [InlineData("[s]תחא םיילענ דוע[/s]", 2)]
+    [InlineData("one", 0)]
+    public void Text_between_marks_is_struck_through_on_each_line(string text, int strokes)
+    {
+        var label = Make(text, 400, 400);
+        label.MaxLines = 0;
+        (label.Points, label.Marks) = (text.Length > 20 || text.Contains('א') ? 70 : 40, true);
+        var letters = text.Replace("[s]", "").Replace("[/s]", "");
+        Assert.Equal(s_font.Measure(letters) * label.Points > 400 ? 2 : 1, label.Lines.Count);
+        Assert.Equal(4 * (letters.Count(static letter => letter != ' ') + strokes), Draw().VertexCount);
+        label.Marks = false;
+        Assert.Equal(4 * text.Count(static letter => letter != ' '), Draw().VertexCount);
+    }
+
     private Label Make(string text, float width, float height)
     {
         var label = m_stage.Create("Label", m_root.Object).Add<Label>();

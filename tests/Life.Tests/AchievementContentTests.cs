@@ -52,6 +52,7 @@ public sealed class AchievementContentTests
             "activity-siderunner-coin",
             "popstyle-perfect-match",
             "stacking-perfect-stack-total",
+            "finder-item-found-cumulative",
             "tapper-item-clicked",
             "activity-siderunner-coin", "sling-velk-coin-collected",
             "sling-velk-coin-collected"];

@@ -61,6 +61,7 @@ public class GachaPopTests
         using var game = Start("activity-gacha-special", out var activity);
         var board = game.Stage.Lookup.First<GachaPopBoard>()!;
         board.SetBombRadius(2);
+        Assert.All(((GachaSpecialConfig)activity.Config).PowerupProbabilities, static weight => Assert.True(weight.initial > 0));
         var score = activity.score;
         foreach (var (gift, x, y, count) in new (GachaSpecialPowerup.PowerupType?, int, int, int)[]
         {

@@ -34,8 +34,12 @@ public class TwinCardsTests
         game.Click("ActivityOverScreen/ReplayButton");
         Tap(isMatch: true, isLeft: false);
         Assert.Equal(2, played.Rules.Score);
+        // A few quick points, again and again, are not paid like a whole minute.
+        for (var tap = 0; tap < 4; tap++)
+            Tap(isMatch: true, isLeft: false);
         game.Click("TwinCardsScreen/TwinCardsExitButton");
-        Assert.Equal(2, activity.score);
+        Assert.Equal(20, activity.score);
+        Assert.Empty(activity.rewards);
 
         void Tap(bool isMatch, bool isLeft)
         {

@@ -173,7 +173,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         if (ListToMove(pointer - m_pressedAt) is { } list)
         {
             LetGo(click: false);
-            Take(list.Area);
+            Take(list);
         }
         var parent = m_held!.Object.Parent;
         var way = (pointer - m_before) * 2 * m_camera!.HalfHeight / Math.Max(1, m_camera.PixelRect.Height);
@@ -200,8 +200,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
             }
     }
 
-    /// <summary>The list around the held area that a drag turns out to be meant for, once it is long enough to tell.</summary>
-    private ScrollView? ListToMove(Vector2 way)
+    /// <summary>The list or sheet around the held area that a drag turns out to be meant for, once it is long enough to tell.</summary>
+    private TouchArea? ListToMove(Vector2 way)
     {
         if (m_dragDecided || way.Length() < DragLength)
             return null;
@@ -209,8 +209,12 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         if (m_held!.TakesDrags && m_held.Object.Get<ScrollView>() == null)
             return null;
         for (var place = m_held.Object; place != null; place = place.Parent)
+        {
             if (place.Get<ScrollView>() is { Running: true } list && list.Takes(way))
-                return list.Area == m_held ? null : list;
+                return list.Area == m_held ? null : list.Area;
+            if (place.Get<DragSheet>() is { Running: true, Moves: true } sheet)
+                return sheet.Area;
+        }
         return null;
     }
 

@@ -40,7 +40,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
 
     private const float ShrinkStep = 0.05f;
 
-    private readonly record struct Style(string Text, Font? Font, float Points, Vector2 Size, int MaxLines, Overflow Overflow, float Least, TextAlign Align);
+    private readonly record struct Style(string Text, Font? Font, float Points, Vector2 Size, int MaxLines, Overflow Overflow, float Least, TextAlign Align, bool Marks);
 
     private readonly List<string> m_lines = [];
     private readonly TextPicture m_picture = new();
@@ -101,6 +101,9 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         }
     }
 
+    /// <summary>"[s]" and "[/s]" strike a part of the text through; false for what players write.</summary>
+    [Field] public bool Marks { get; set; }
+
     /// <summary>Below a button that is switched off; false for a label whose colour somebody else sees to.</summary>
     [Field] public bool TurnsGrey { get; set; } = true;
 
@@ -127,7 +130,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     /// <summary>Takes over changes now instead of at the end of the frame, with the size of a label that grows.</summary>
     public void LayOut()
     {
-        var style = new Style(Text, Font, Points, Size, MaxLines, Overflow, Least, Align);
+        var style = new Style(Text, Font, Points, Size, MaxLines, Overflow, Least, Align, Marks);
         if (style == m_laidOut)
             return;
         m_lines.Clear();
@@ -215,9 +218,10 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         m_lines.Clear();
         var width = Overflow == Overflow.Grow || Overflow == Overflow.Clip && most == 1 ? float.PositiveInfinity : Size.X / (Points * scale);
         var whole = true;
-        foreach (var range in Text.AsSpan().Split('\n'))
+        var text = Marks ? StruckText.Read(Text) : Text;
+        foreach (var range in text.AsSpan().Split('\n'))
         {
-            var paragraph = range.Start.Value == 0 && range.End.Value == Text.Length ? Text : Text[range];
+            var paragraph = range.Start.Value == 0 && range.End.Value == text.Length ? text : text[range];
             var first = m_lines.Count;
             var turn = RightToLeft.IsMostlyHebrew(paragraph);
             var read = turn ? RightToLeft.Fix(paragraph) : paragraph;
@@ -268,6 +272,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         var lineHeight = m_points * LineHeight;
         // A text that is too high begins at the top, one that is too wide at the side where reading begins.
         var middle = Math.Min(box.Top, box.Center.Y + m_printed.Y / 2) - lineHeight / 2;
+        var struck = false;
         foreach (var line in m_lines)
         {
             var rest = box.Width - font.Measure(line) * m_points;
@@ -279,6 +284,8 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             marked -= first.Length;
             m_picture.AddLine(Stage.Glyphs, first, font, m_points, pen, outline, mark, crop);
             m_picture.AddLine(Stage.Glyphs, line.AsSpan(first.Length), font, m_points, pen + new Vector2(font.Measure(first) * m_points, 0), outline, color, crop);
+            if (Marks)
+                struck = StruckText.AddStrokes(m_picture, m_picture.Find(Stage.Glyphs, font, '-', outline), line, font, m_points, pen, outline, color, struck, crop);
             middle -= lineHeight;
         }
     }

@@ -38,10 +38,13 @@ internal sealed class TextPicture
         foreach (var letter in line)
         {
             if (letter != ' ')
-                Add(glyphs.Find(font, letter, m_look!.Value.Step, outline), pen, points, color, crop);
+                Add(Find(glyphs, font, letter, outline), pen, points, color, crop);
             pen.X += font.Advance(letter) * points;
         }
     }
+
+    /// <summary>A letter's picture in the size of this text.</summary>
+    public Glyph Find(GlyphCache glyphs, Font font, char letter, float outline) => glyphs.Find(font, letter, m_look!.Value.Step, outline);
 
     /// <summary>Adds one picture, so many times as large.</summary>
     public void Add(Glyph glyph, Vector2 pen, float scale, uint color, Rect? crop = null)

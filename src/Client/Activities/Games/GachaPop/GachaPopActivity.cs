@@ -391,7 +391,7 @@ public class GachaPopActivity : ActivityBase
         if (isMuch && m_state == State.Playing)
             m_gachaAnimation.CrossFade("happy");
         m_clearedForBomb += count;
-        if (Config.itemsForBomb > 0 && m_clearedForBomb >= Config.itemsForBomb)
+        if (m_bombs != null && Config.itemsForBomb > 0 && m_clearedForBomb >= Config.itemsForBomb)
         {
             m_launcher.ReplaceOrb(SpawnBomb());
             m_clearedForBomb = 0;

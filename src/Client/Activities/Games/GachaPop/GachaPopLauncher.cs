@@ -134,6 +134,7 @@ public class GachaPopLauncher : StateComponent<GachaPopLauncher.State>
         Remove(m_primary);
         Remove(m_secondary);
         m_primary = m_secondary = null;
+        SetState(State.Idle);
     }
 
     protected override void OnEnter(State state)

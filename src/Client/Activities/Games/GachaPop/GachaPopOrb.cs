@@ -36,6 +36,7 @@ public class GachaPopOrb : StateComponent<GachaPopOrb.State>
     public virtual void Renew()
     {
         m_collider.Enabled = true;
+        Object.Rotation = Quaternion.Identity;
         SetState(State.Idle);
     }
 
@@ -87,6 +88,9 @@ public class GachaPopOrb : StateComponent<GachaPopOrb.State>
             case State.Disappearing:
                 Object.LocalScale = new Vector3(1 - Share(DISAPPEAR_TIME, EasingType.OUT_QUADRATIC));
                 StopAfter(DISAPPEAR_TIME);
+                // It is taken away a frame later, and shall not come back for that.
+                if (idle)
+                    Object.LocalScale = Vector3.Zero;
                 break;
             case State.Falling:
                 var target = m_moveTargetPosition;

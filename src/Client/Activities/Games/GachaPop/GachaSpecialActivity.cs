@@ -66,7 +66,10 @@ public sealed class GachaSpecialConfig(XElement root) : GachaPopConfig(root)
 
     /// <summary>How often each kind comes, beside the others, in the order of <see cref="GachaSpecialPowerup.PowerupType"/>.</summary>
     public ScaledParameter[] PowerupProbabilities { get; } =
-        [.. Enum.GetNames<GachaSpecialPowerup.PowerupType>().Select(kind => new ScaledParameter(root.Element($"{kind}Probability")))];
+    [
+        .. new[] { "BombProbability", "BelowProbability", "AboveProability", "ColorProbability", "PointsProbability", "MultiProbability" }
+            .Select(name => new ScaledParameter(root.Element(name))),
+    ];
 
     public float ScorePowerup { get; } = XMLHelper.GetChildFloat(root, "PointsPowerupScore");
     public int MultiAddPowerups { get; } = XMLHelper.GetChildInt(root, "MultiAddPowerups", 2);

@@ -38,6 +38,9 @@ public sealed class RunesSettings
 
 public sealed class RunesLevel
 {
+    /// <summary>Not used: levels come in the order in which they are written.</summary>
+    public int index { get; set; }
+
     /// <summary>Seconds in which all faces show.</summary>
     public int RevealTime { get; set; }
 

@@ -97,7 +97,7 @@ public class RunesEntity : StateComponent<RunesEntity.State>
                     break;
                 m_angle = (m_angle + 180) % 360;
                 SetState(m_flipReveal ? State.Disabled : State.Idle);
-                m_game.OnRuneFlipped(this);
+                m_game.OnRuneFlipped();
                 break;
             case State.WaitAndFlip when m_timer >= m_settings.flipDelay:
                 SetState(State.Flip);

@@ -75,13 +75,18 @@ public class RunesGame : StateComponent<RunesGame.State>
         rune.Flip(isRevealing: true);
     }
 
-    public void OnRuneFlipped(RunesEntity rune)
+    public void OnRuneFlipped()
     {
         if (m_state != State.Running)
             return;
-        m_overlay.Active = m_selected[1] != null && rune != m_selected[1];
-        if (rune == m_selected[1])
-            CheckMatch(m_selected[0]!, rune);
+        // In a slow frame the second one may be done before the first.
+        if (m_selected is [{ IsFlipping: false } first, { IsFlipping: false } second])
+        {
+            m_overlay.Active = false;
+            CheckMatch(first, second);
+        }
+        else
+            m_overlay.Active = m_selected[1] != null;
     }
 
     protected override void OnEnter(State state)

@@ -10,10 +10,18 @@ public sealed class SafeCrackSettings
 
     /// <summary>How much faster it gets with each code after those of the last level.</summary>
     public float speedFactorBeyondLastLevel { get; set; }
+
+    /// <summary>Not used, like <see cref="shakeDecay"/> and <see cref="shakeIntensity"/>: each code counts 1, and nothing shakes.</summary>
+    public int pointsPerSuccess { get; set; }
+    public float shakeDecay { get; set; }
+    public float shakeIntensity { get; set; }
 }
 
 public sealed class SafeCrackLevel
 {
+    /// <summary>Not used: levels come in the order in which they are written.</summary>
+    public int index { get; set; }
+
     /// <summary>Digits in the code.</summary>
     public int combinationLength { get; set; }
 

@@ -9,6 +9,8 @@ public class TwinCardsActivity : ActivityBase
 
     protected override string reportName => "twincards";
 
+    protected override float playedShare => m_game.PlayedShare;
+
     protected override void Init(XDocument config)
     {
         m_menuManager!.SetScreen("TwinCardsScreen", true);

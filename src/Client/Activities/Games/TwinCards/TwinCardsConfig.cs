@@ -10,6 +10,9 @@ public sealed class TwinCardsSettings
 
     /// <summary>Seconds in which a card slides to its place.</summary>
     public float CardSpeed { get; set; }
+
+    /// <summary>Not used.</summary>
+    public float Delay { get; set; }
 }
 
 public sealed class TwinCardsStrings
@@ -22,6 +25,9 @@ public sealed class TwinCardsSounds
 {
     public string Music { get; set; } = "";
     public string Intro { get; set; } = "";
+
+    /// <summary>Not used: a tap sounds like what it was, <see cref="Match"/> or <see cref="Mistake"/>.</summary>
+    public string Click { get; set; } = "";
     public string Match { get; set; } = "";
     public string Mistake { get; set; } = "";
     public string Slide { get; set; } = "";

@@ -40,6 +40,9 @@ public class TwinCardsGame : StateComponent<TwinCardsGame.State>
     public TwinCardsConfig Config { get; private set; } = null!;
     public TwinCardsRules Rules { get; private set; } = null!;
 
+    /// <summary>How much of the time is over; it ends a second after the clock shows 0.</summary>
+    public float PlayedShare => 1 - (m_screen.SecondsLeft + 1) / (Config.Settings.Time + 1f);
+
     public void Init(TwinCardsActivity activity, TwinCardsConfig config)
     {
         m_activity = activity;
@@ -70,6 +73,7 @@ public class TwinCardsGame : StateComponent<TwinCardsGame.State>
     public void EndGame()
     {
         SetState(State.Disabled);
+        m_screen.End();
         m_activity.Abort();
     }
 

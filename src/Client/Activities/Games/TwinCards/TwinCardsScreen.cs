@@ -17,6 +17,9 @@ public class TwinCardsScreen : MenuScreen
     private float m_timer;
     private int m_time;
 
+    /// <summary>-1 when the time is up.</summary>
+    public int SecondsLeft => m_time;
+
     protected override void OnButtonClicked(string name)
     {
         if (name == "TwinCardsExitButton")
@@ -37,6 +40,13 @@ public class TwinCardsScreen : MenuScreen
             m_running = true;
             over();
         }));
+    }
+
+    /// <summary>The time stands still, also while what the game pays is still on its way.</summary>
+    public void End()
+    {
+        m_running = false;
+        m_osf.Clear();
     }
 
     public void ShowDone(string text) => m_osf.Show(HebrewInput.HebrewFix(text));

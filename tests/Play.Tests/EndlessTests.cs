@@ -65,9 +65,12 @@ public class EndlessTests
                 return frame => game.Step(new FrameInput { Down = frame % 80 < 30, Pointer = new Vector2(300, 300) });
             case SlingActivity:
                 var goat = game.Stage.Lookup.First<SlingPlayer>()!;
+                foreach (var collider in goat.Object.GetAll<Collider>())
+                    collider.Enabled = false;
                 return _ =>
                 {
                     goat.Position += new Vector3(0, 0.2f, 0);
+                    goat.Object.Require<Body>().Velocity = new(0, 1, 0);
                     game.Run(game.FrameSeconds);
                 };
             case Activities.Pellmarsh.PellmarshActivity crossing:

@@ -105,7 +105,6 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_level = Score = 0;
         m_finderTimer.Init(m_config);
         m_finderScore.ResetScore();
-        m_hintOverlay.SetState(FinderHint.State.Disabled);
         m_finderFail.SetState(FinderFailIndicator.State.Idle);
         m_sceneCover.Clear();
         m_queue.SetHurried(false);
@@ -179,7 +178,8 @@ public class FinderGame : StateComponent<FinderGame.State>
 
     private void OnSceneCoverWaitingEvent()
     {
-        if (StartGame())
+        // Who has left meanwhile gets no other beach.
+        if (m_state == State.Loading && StartGame())
             SetState(State.Setup);
     }
 
@@ -221,6 +221,7 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_pool.Clear();
         m_items.Clear();
         m_objectiveItems.Clear();
+        m_hintOverlay.SetState(FinderHint.State.Disabled);
     }
 
     private void CreateItems()

@@ -34,6 +34,9 @@ public class FinderGame : StateComponent<FinderGame.State>
         public int Penalties { get; set; }
     }
 
+    /// <summary>Share of the way to a hint that the sand moves in a second, at first.</summary>
+    private const float GLIDE = 14;
+
     [Bind("ItemPrefab")] private FinderItem m_itemPrefab = null!;
     [Bind("Objectives")] private FinderObjectivesTable m_table = null!;
     [Bind("ObjectivesLabel")] private Label m_objectivesLabel = null!;
@@ -168,6 +171,9 @@ public class FinderGame : StateComponent<FinderGame.State>
     protected override void OnStep()
     {
         m_queue.SetHurried(m_finderTimer.Critical && m_finderTimer.state == FinderTimer.State.Enabled);
+        // Who looks at another corner is taken to what the turtle shows.
+        if (m_hintOverlay.state == FinderHint.State.FadeIn)
+            m_draggable.LocalPosition -= m_hintOverlay.Object.LocalPosition * Math.Min(1, GLIDE * App.Clock.Delta);
         if (m_state != State.Setup)
             return;
         var time = m_config.Settings.startTimer;
@@ -244,8 +250,8 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_grid.Cell = new Vector2(-m_config.Settings.cellSize, m_config.Settings.cellSize);
         m_grid.Arrange();
         m_layout.Clear();
-        // A grid that is larger than the beach is pushed together.
-        var reach = (m_sand.Size - m_itemPrefab.Object.Require<SpriteWidget>().Size) / 2;
+        // A grid that is larger than the beach is pushed together. What lies slantwise needs more room.
+        var reach = (m_sand.Size - m_itemPrefab.Object.Require<SpriteWidget>().Size * 1.2f) / 2;
         var most = m_items.Aggregate(Vector2.One, static (most, item) => Vector2.Max(most, Vector2.Abs(PlaceOnSand(item))));
         var fit = Vector2.Min(Vector2.One, reach / most);
         foreach (var item in m_items)

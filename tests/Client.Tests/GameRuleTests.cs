@@ -11,6 +11,8 @@ namespace Nuvra.Client.Tests;
 /// </summary>
 public sealed class GameRuleTests
 {
+    private static readonly string s_packages = typeof(GameRuleTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Packages").Value!;
+
     private sealed record Rule(string File, string Entry, string Says, Func<XElement, bool> Holds);
 
     private static readonly Rule[] s_rules =
@@ -105,31 +107,68 @@ public sealed class GameRuleTests
             Number(settings, "numItems") > 2 * Number(settings, "numObjectives") && Number(settings, "itemDelta") >= Number(settings, "objectiveDelta")),
         new("activity-drumline/DrumlineConfig", "SequenceIncreaseAmount", "makes each tune longer", static amount => Number(amount, "initial") >= 1 && Number(amount, "cap") >= 1),
         new("activity-drumline/DrumlineConfig", "InputTime", "leaves time to think", static time => Number(time, "cap") >= 1.5),
+
+        new("activity-devad-siderunner/devad-siderunner-config", "", "counts 200 lamps while somebody still looks", static flight => Number(flight, "scoreCountSpeed") is > 0 and <= 0.02),
+        new("activity-devad-siderunner/devad-siderunner-config", "", "has gaps between its chunks", static flight => Number(flight, "obstacleInterval") > 12 && Number(flight, "minObstacles") is >= 1 and var least && least <= Number(flight, "maxObstacles")),
+        .. ((string[])["obstacle_chunks", "coin_chunks", "special_chunks"]).Select(static chunks =>
+            new Rule($"activity-devad-siderunner/{chunks}.template", "*", "is at most 12 wide and lies between floor and ceiling", static chunk => Reach(chunk, 0) <= 6 && Reach(chunk, 1) <= 4.5)),
+
+        new("activity-devad-sling/devad-sling", "", "keeps carriages and their doors together", static tram => Number(tram, "backgroundInterval") == 10 && Text(tram, "obstacleInterval") is "" or "10"),
+        new("activity-devad-sling/carriages.template", "*", "is at most 10 long, closed but for a door, and has two straps", static carriage =>
+            Reach(carriage, 1) <= 5 && Named(carriage, "Door") != null && carriage.Descendants("SlingPegSpawn").Count() >= 2),
+        new("activity-devad-sling/carriages.template", "", "begins with six carriages in which nothing ends a run", static carriages =>
+            carriages.Elements().Take(6).Descendants("SlingObstacleSpawn").All(static thing => Text(thing, "type") == "Bump")),
+
+        new("stacking-config/devad-stacking", "block", "is a storey that there is", static block => Named(Load("activity-devad-stacking/Stacking.template"), "Blocks")!.Elements().Any(storey => Text(storey, "name") == Text(block, "prefabName"))),
+        new("stacking-config/devad-stacking", "blocks", "has somebody for the ground floor", static blocks => blocks.Elements().Any(static block => Number(block, "firstGain") == 0 && Number(block, "probability") > 0)),
+        new("activity-devad-stacking/Stacking.template", "physics", "holds a high tower", static physics => Number(physics, "parts") >= 10),
+        new("activity-devad-stacking/Stacking.template", "", "has a ground that no first storey misses", static game => Triple(Named(game, "Ground")!.Element("boxCollider")!, "size")[0] >= 10),
+
+        new("activity-pellmarsh/Pellmarsh.template", "QPXLane", "has room for all who cross it, and clears each of them away", static lane =>
+            (Triple(lane, "laneEnd")[2] - Triple(lane, "laneStart")[2]) / Math.Ceiling(Triple(lane, "movingObjectsNumber")[1] - 1) >= 2 * Number(lane, "minimumObjectGap")
+            && Text(lane, "movingObjects").Split(' ').All(thing => IsCleared(lane.Document!, thing))),
+        new("activity-pellmarsh/Pellmarsh.template", "ObjectDrop", "is cleared away behind the frog", static drop => IsCleared(drop.Document!, Text(drop, "droppedObject"))),
+        // Or he takes all lives at once.
+        new("activity-pellmarsh/Pellmarsh.template", "", "has an elephant who starts well behind the frog, and falls back after each hug", static game =>
+            Named(game, "Elephant") is { } elephant && Triple(elephant, "pos")[0] <= -5 && elephant.Descendants("TouchFunction").Select(static touch => Text(touch, "functionName")).SequenceEqual(["Die", "ResetDeathLine"])),
+
+        new("lanes-config/LanesConfig", "Level", "is faster than the one before, and sends chunks that there are", static level =>
+            Number(level, "speed") > (level.PreviousNode is XElement before ? Number(before, "speed") : 0)
+            && Numbers(level, "chunks").All(id => level.Document!.Descendants("Chunk").Any(chunk => Number(chunk, "Id") == id))),
+        new("lanes-config/LanesConfig", "Tile", "lies on a lane, and wants no more taps than it shows", static tile =>
+            Number(tile, "Lane") is >= 1 and <= 4 && Number(tile, "Row") is >= 0 and <= 3 && (Text(tile, "Type") != "Multi" || Number(tile, "Counter") is 2 or 3)),
+        new("lanes-config/LanesConfig", "Tiles", "has a field for each tile, and birds that come almost in their order", static tiles =>
+            tiles.Elements().Select(static tile => (Text(tile, "Lane"), Text(tile, "Row"))).Distinct().Count() == tiles.Elements().Count()
+            && tiles.Elements().Where(static tile => Text(tile, "Type") == "Ordered").OrderBy(static tile => Number(tile, "Counter")).ToArray() is var birds
+            && birds.Select(static bird => Number(bird, "Counter")).SequenceEqual(Enumerable.Range(1, birds.Length).Select(static number => (double)number))
+            && birds.Zip(birds.Skip(1)).All(static pair => Number(pair.First, "Row") <= Number(pair.Second, "Row") + 1)),
     ];
 
     [Fact]
     public void Settings_make_games_that_can_be_played()
     {
-        var packages = typeof(GameRuleTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Packages").Value!;
         var faults = new List<string>();
         foreach (var file in s_rules.GroupBy(static rule => rule.File))
         {
-            var settings = XDocument.Load(Path.Combine(packages, file.Key + ".xml"), LoadOptions.SetLineInfo).Root!;
+            var settings = Load(file.Key);
             foreach (var rule in file)
             {
                 var entries = Find(settings, rule.Entry).ToList();
                 if (entries.Count == 0)
                     faults.Add($"{rule.File} has no {rule.Entry}");
-                faults.AddRange(entries.Where(entry => !rule.Holds(entry)).Select(entry => $"{rule.File}({((IXmlLineInfo)entry).LineNumber}): no {entry.Name} that {rule.Says}"));
+                faults.AddRange(entries.Where(entry => !rule.Holds(entry)).Select(entry => $"{rule.File}({((IXmlLineInfo)entry).LineNumber}): no {entry.Attribute("name")?.Value ?? entry.Name.LocalName} that {rule.Says}"));
             }
         }
         Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
-    /// <summary>The root for no name, all children of an element for "its name/*".</summary>
+    private static XElement Load(string file) => XDocument.Load(Path.Combine(s_packages, file + ".xml"), LoadOptions.SetLineInfo).Root!;
+
+    /// <summary>The root for no name, its children for "*", all children of an element for "its name/*".</summary>
     private static IEnumerable<XElement> Find(XElement settings, string entry) => entry switch
     {
         "" => [settings],
+        "*" => settings.Elements(),
         _ when entry.EndsWith("/*", StringComparison.Ordinal) => settings.Descendants(entry[..^2]).Elements(),
         _ => settings.Descendants(entry),
     };
@@ -144,4 +183,17 @@ public sealed class GameRuleTests
     private static bool IsWhole(XElement entry, params string[] shares) => Math.Abs(shares.Sum(share => Number(entry, share)) - 1) < 1e-6;
 
     private static bool IsRising(double[] numbers) => numbers.Zip(numbers.Skip(1)).All(static pair => pair.First < pair.Second);
+
+    /// <summary>An object of a template.</summary>
+    private static XElement? Named(XElement template, string name) => template.DescendantsAndSelf("object").FirstOrDefault(thing => Text(thing, "name") == name);
+
+    /// <summary>Numbers with blanks between them; what is not written is 0.</summary>
+    private static double[] Triple(XElement entry, string name) => Text(entry, name) is { Length: > 0 } text ? [.. text.Split(' ').Select(static number => double.Parse(number, CultureInfo.InvariantCulture))] : new double[3];
+
+    /// <summary>How far something in it lies from its middle.</summary>
+    private static double Reach(XElement chunk, int axis) => chunk.Descendants("object").Max(thing => Math.Abs(Triple(thing, "pos")[axis]));
+
+    /// <summary>Whether it goes when the camera has left it behind, by itself or like the template it is made from.</summary>
+    private static bool IsCleared(XDocument game, string path) => Named(game.Root!, path[(path.LastIndexOf('/') + 1)..]) is { } thing
+        && (thing.Element("QPXRemoveAfterDistance") != null || Text(thing, "use") is { Length: > 0 } original && Load(original.Replace(':', '/') + ".template").Element("QPXRemoveAfterDistance") != null);
 }

@@ -15,9 +15,6 @@ namespace Nuvra.Life.Tests;
 [Collection("One game at a time")]
 public sealed class AchievementContentTests
 {
-    /// <summary>Their games come one after another. Once all are there, this list can go.</summary>
-    private static readonly HashSet<string> s_awaited = [.. Enumerable.Range(101, 40).Select(static number => $"emoticon_{number}")];
-
     private readonly Stage m_stage = new();
     private readonly WorldData m_world = new(TestGame.ReadMetadata("World"));
     private readonly List<string> m_faults = [];
@@ -109,7 +106,7 @@ public sealed class AchievementContentTests
         AchievementConditionLeaderboard board => (board.activity == null || m_games.Contains(board.activity)) && board.rank > 0,
         AchievementConditionBuyRoom room => room.rooms is { Count: > 0 } && room.rooms.TrueForAll(m_rooms.Contains),
         AchievementConditionClaimMission claim => m_missions.Contains(claim.mission ?? ""),
-        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && (m_stickers.Contains(get.emoticon) || s_awaited.Contains(get.emoticon)),
+        AchievementConditionGetEmoticon get => get.emoticon == null || get.count == 1 && m_stickers.Contains(get.emoticon),
         AchievementConditionActivityEvent reported => m_games.Contains(reported.activity ?? "") && reported.events is { Count: > 0 } && reported.events.TrueForAll(m_events.Contains),
         AchievementConditionGetRoomLikes likes => TestGame.Cities.Contains(likes.zone),
         AchievementConditionPlaceFurniture place => place.roomZoneGroup == null || TestGame.Cities.Contains(place.roomZoneGroup),

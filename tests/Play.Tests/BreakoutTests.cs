@@ -11,10 +11,11 @@ namespace Nuvra.Play.Tests;
 public class BreakoutTests
 {
     /// <summary>Whoever throws anywhere loses soon; who looks first plays on, and comes further.</summary>
+    /// <param name="sight">Nobody foresees thirty bounces: balloons last for ever then, combs do not.</param>
     [Theory]
-    [InlineData("activity-breakout", 200)]
-    [InlineData("activity-beebreaker", 100)]
-    public void Who_aims_is_paid_for_it_and_may_play_again(string id, int leastPoints)
+    [InlineData("activity-breakout", 4, 1, 200)]
+    [InlineData("activity-beebreaker", 40, 30, 100)]
+    public void Who_aims_is_paid_for_it_and_may_play_again(string id, int look, int sight, int leastPoints)
     {
         using var game = new TestGame();
         game.Stage.Random.Seed(3);
@@ -23,7 +24,7 @@ public class BreakoutTests
         ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
         var activity = (BreakoutActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BreakoutGame>(withInactive: true)[0];
-        var (seconds, turns) = Play(game, look: 40);
+        var (seconds, turns) = Play(game, look, sight);
         Assert.True(activity.score >= leastPoints && turns > 9 && seconds < 600, $"{activity.score} points in {turns} turns and {seconds} seconds");
         Assert.NotEmpty(activity.rewards);
         // The level stays for the next play, if the game has any.
@@ -57,7 +58,8 @@ public class BreakoutTests
 
     /// <summary>Plays until the end, or for ten minutes.</summary>
     /// <param name="look">At how many ways somebody looks before each throw.</param>
-    private static (float Seconds, int Turns) Play(TestGame game, int look)
+    /// <param name="sight">How many bounces ahead.</param>
+    internal static (float Seconds, int Turns) Play(TestGame game, int look, int sight)
     {
         var activity = (BreakoutActivity)ActivityBase.current!;
         var player = activity.Object.GetAll<BreakoutPlayer>(withInactive: true)[0];
@@ -77,7 +79,7 @@ public class BreakoutTests
             {
                 var (sin, cos) = MathF.SinCos((20 + 140 * (float)random.NextDouble()) * MathF.PI / 180);
                 var way = new Vector2(cos, sin);
-                if (Judge(game.Stage, player.Object.Position, way) is var worth && worth > most)
+                if (Judge(game.Stage, player.Object.Position, way, sight) is var worth && worth > most)
                     (best, most) = (way, worth);
             }
             var start = new Vector2(640, 400);
@@ -92,11 +94,11 @@ public class BreakoutTests
     }
 
     /// <summary>How many things a single ball would hit, the low ones more.</summary>
-    private static float Judge(Stage stage, Vector3 from, Vector2 direction)
+    private static float Judge(Stage stage, Vector3 from, Vector2 direction, int sight)
     {
         var way = new SweptCircle(new Vector2(from.X, from.Y), direction, 10, 0.0234f);
         var worth = 0f;
-        for (var bounce = 0; bounce < 30 && way.Meets(stage, out var hit, Layers.Mask(Layers.Extra16)); bounce++)
+        for (var bounce = 0; bounce < sight && way.Meets(stage, out var hit, Layers.Mask(Layers.Extra16)); bounce++)
         {
             if (hit.Collider.Object.Tag == Tags.Hittable)
                 worth += 1.2f - hit.Point.Y;

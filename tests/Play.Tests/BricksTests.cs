@@ -36,6 +36,41 @@ public class BricksTests
         Assert.Equal((BricksGame.State.Running, 0, 3, 1), (field.state, field.Score, field.Lives, field.Player.Balls.Count));
     }
 
+    /// <summary>Whoever presses the drum against a wall squeezes many a ball.</summary>
+    [Theory]
+    [InlineData(1 / 60f)]
+    [InlineData(1 / 20f)]
+    public void No_ball_leaves_the_field(float frameSeconds)
+    {
+        using var game = new TestGame { FrameSeconds = frameSeconds };
+        game.Stage.Random.Seed(3);
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        var activity = (BricksActivity)ActivityBase.current!;
+        var field = activity.Object.GetAll<BricksGame>(withInactive: true)[0];
+        for (var play = 0; play < 8; play++)
+        {
+            for (var time = 0f; activity.state == BricksActivity.State.GameRunning && time < 60; time += frameSeconds)
+            {
+                var balls = field.Player.Balls;
+                Assert.All(balls, static ball => Assert.True(MathF.Abs(ball.Object.Position.X) < 1.3f && ball.Object.Position.Y < 1, $"A ball is at {ball.Object.Position}"));
+                var ball = balls.Count > 0 ? balls[0] : null;
+                // Caramel holds it at the edge of the drum, then the drum goes to the wall.
+                if (time == 0)
+                    ball?.BallPowerup(BricksPowerup.PowerupType.Sticky);
+                var aside = ball is { Launched: true } ? MathF.Sign(ball.Object.Position.X) * (0.8f + 0.2f * MathF.Sin(time * 7)) : MathF.Sign(MathF.Sin(time * 3));
+                var press = time % 1 < frameSeconds;
+                game.Step(new FrameInput { Pointer = game.Stage.Size * new Vector2(0.5f + aside * 0.45f, 0.5f), Down = press, Pressed = press, Released = press });
+            }
+            if (activity.state == BricksActivity.State.GameRunning)
+                game.Click("BricksScreen/BricksExitButton");
+            game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 10);
+            game.Run(0.5f);
+            game.Click("ActivityOverScreen/ReplayButton");
+            game.Run(0.2f);
+        }
+    }
+
     [Fact]
     public void The_caramel_goes_with_the_last_ball_that_stuck_to_it()
     {
@@ -51,7 +86,7 @@ public class BricksTests
     }
 
     /// <summary>Holds the drum under the lowest ball that falls, more or less, until the end or for so many seconds.</summary>
-    private static float Play(TestGame game, float error, int seed, float atMost)
+    internal static float Play(TestGame game, float error, int seed, float atMost)
     {
         var activity = (BricksActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BricksGame>(withInactive: true)[0];

@@ -20,7 +20,7 @@ public class CatchFoodTests
         game.Click("CatchFoodScreen/StartButton");
         Assert.Equal(CatchFoodActivity.State.Playing, activity.state);
 
-        GoFor(fruit: true, () => activity.sessionScore >= 30);
+        GoFor(fruit: true, () => activity is { sessionScore: >= 30, comboLevel: > 0 });
         Assert.InRange(activity.comboLevel, 1, 4);
         GoFor(fruit: false, () => activity.state != CatchFoodActivity.State.Playing);
         Assert.Equal(3, activity.strikeCount);

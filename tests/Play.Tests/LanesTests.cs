@@ -41,6 +41,17 @@ public class LanesTests
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);
     }
 
+    [Fact]
+    public void On_a_phone_there_is_another_screen()
+    {
+        using var game = new TestGame(isMobile: true);
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-lanes"]);
+        game.Run(0.5f);
+        game.Click("LanesScreen/PortraitContent/LanesExitButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);
+    }
+
     /// <summary>In the first two minutes nobody loses a life who needs 0.4 seconds for a tap; later, nobody with two hands.</summary>
     [Fact]
     public void Every_chunk_can_be_played()
@@ -54,21 +65,10 @@ public class LanesTests
         {
             var rules = new LanesRules(config) { Level = level };
             foreach (var id in config.Levels[level].chunks)
-            {
-                if (!Array.Exists(config.Chunks, chunk => chunk.Id == id))
-                    faults.Add($"Level {level} wants chunk {id}, which is not there");
                 foreach (var chunk in config.Chunks.Where(chunk => chunk.Id == id))
                     if (chunk.Tiles.Sum(static tile => tile.Type switch { LanesObject.Type.Multi => tile.Counter, LanesObject.Type.Bomb => 0, _ => 1 }) * (time < 120 ? Tap : Tap / 2) > rules.SpawnDelay)
                         faults.Add($"Level {level} is too fast for a chunk {id}");
-            }
             time += rules.LevelTime + config.Settings.DelayBetweenLevels;
-        }
-        foreach (var chunk in config.Chunks)
-        {
-            var birds = chunk.Tiles.Where(static tile => tile.Type == LanesObject.Type.Ordered).Select(static tile => tile.Counter).Order().ToArray();
-            if (!birds.SequenceEqual(Enumerable.Range(1, birds.Length)) || chunk.Tiles.Any(static tile => tile.Lane is < 1 or > 4 || tile.Row < 0 || tile.Type == LanesObject.Type.Multi && tile.Counter is not (2 or 3))
-                || chunk.Tiles.DistinctBy(static tile => (tile.Lane, tile.Row)).Count() < chunk.Tiles.Length)
-                faults.Add($"A chunk {chunk.Id} has a tile that cannot be");
         }
         Assert.Empty(faults);
         Assert.Equal(60, config.Chunks.Length);

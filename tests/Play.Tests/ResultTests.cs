@@ -49,6 +49,10 @@ public sealed class ResultTests : IDisposable
         Assert.False(Hall.Object.Find("MyAvatar")!.Active);
         Assert.Equal(Me.avatarName, m_game.TextOf("LeaderboardScreen/TopThreeContainer/FirstPlaceAvatar/Nameplate/NameText"));
         m_game.Click("LeaderboardScreen/ActivityOverButton");
+        // The second click of a double click on what led here.
+        m_game.Click("ActivityOverScreen/ExitButton");
+        Assert.Equal("ActivityOverScreen", m_game.Screen);
+        m_game.Run(0.5f);
         m_game.Click("ActivityOverScreen/ExitButton");
         m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
         Assert.Same(Me.Object, Me.visual.Object.Parent);

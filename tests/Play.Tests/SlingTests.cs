@@ -57,6 +57,21 @@ public class SlingTests
     }
 
     [Fact]
+    public void A_pull_ends_at_the_edge_of_the_window()
+    {
+        using var game = m_game;
+        Point(m_goat.Object.Position);
+        Frame(false);
+        Frame(true, pressed: true);
+        m_pointer = new Vector2(-9000, -5000);
+        for (var i = 0; i < 60; i++)
+            Frame(true);
+        Frame(false);
+        game.Run(0.05f);
+        Assert.InRange(m_goat.Speed, 10, 100);
+    }
+
+    [Fact]
     public void A_long_way_holds_no_more_than_a_short_one()
     {
         using var game = m_game;
@@ -104,6 +119,15 @@ public class SlingTests
         }
     }
 
+    /// <summary>Somebody who has never played pulls straight away from a strap in sight, now more, now less.</summary>
+    [Fact]
+    public void A_first_play_lasts_about_a_minute()
+    {
+        using var game = m_game;
+        var times = Enumerable.Range(1, 9).Select(seed => Play(seed, 12, 1, 300, FindNextStrap).Seconds).Order().ToArray();
+        Assert.InRange(times[4], 35, 100);
+    }
+
     /// <param name="error">Degrees by which it may miss its aim.</param>
     [Theory]
     [InlineData(6, 1, 50, 600)]
@@ -116,7 +140,7 @@ public class SlingTests
     }
 
     /// <summary>Aims at a strap ahead, always the furthest to which a throw leads.</summary>
-    internal (float Seconds, float Score) Play(int seed, float error, float slowness, float atMost)
+    internal (float Seconds, float Score) Play(int seed, float error, float slowness, float atMost, Func<Random, Vector3?>? aim = null)
     {
         var chance = new Random(seed);
         m_game.Stage.Random.Seed(seed);
@@ -129,7 +153,7 @@ public class SlingTests
             if (m_goat.IsFlying || (wait -= m_game.FrameSeconds) > 0)
                 continue;
             wait = slowness;
-            if (FindPull() is not { } pull)
+            if ((aim == null ? FindPull() : aim(chance)) is not { } pull)
                 continue;
             var (sin, cos) = MathF.SinCos((float)(chance.NextDouble() * 2 - 1) * error * MathF.PI / 180);
             Pull(new Vector3(pull.X * cos - pull.Y * sin, pull.X * sin + pull.Y * cos, 0));
@@ -138,7 +162,16 @@ public class SlingTests
         return (time, m_activity.distance + m_activity.score * 10);
     }
 
-    private Vector3? FindPull() => FindPull([.. m_game.Stage.Lookup.All<SlingPeg>().Where(static peg => peg is { Object.Live: true, IsDark: false }).Select(static peg => peg.Object.Position)], Strap);
+    private Vector3? FindPull() => FindPull(Straps, Strap);
+
+    private Vector3? FindNextStrap(Random chance)
+    {
+        var ahead = Straps.Where(strap => strap.Y - Strap.Y is > 0.8f and < 7).OrderBy(static strap => strap.Y).Take(2).ToList();
+        var goal = ahead.Count == 0 ? Strap + Vector3.UnitY : ahead[chance.Next(ahead.Count)];
+        return Vector3.Normalize(Strap - goal) * (1.5f + chance.NextSingle() * 1.2f);
+    }
+
+    private List<Vector3> Straps => [.. m_game.Stage.Lookup.All<SlingPeg>().Where(static peg => peg is { Object.Live: true, IsDark: false }).Select(static peg => peg.Object.Position)];
 
     /// <summary>What the goat holds on to.</summary>
     private Vector3 Strap => m_goat.Object.Require<SlingJoint2D>().ConnectedRigidBody!.Position;

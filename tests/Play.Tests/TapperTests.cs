@@ -75,4 +75,21 @@ public class TapperTests
             game.Play(string.Create(CultureInfo.InvariantCulture, $"tap {place.X} {place.Y}"));
         }
     }
+
+    [Fact]
+    public void A_lost_connection_gives_back_the_figure_and_the_gravity_of_the_world()
+    {
+        using var game = new TestGame();
+        game.Expect("Client deauthorized");
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        var gravity = game.Stage.Physics.Gravity;
+        ActivityTests.Start(game, ActivityManager.instance!.activities["london-tapper"]);
+        game.Run(5);
+        Assert.False(Player.instance!.avatar!.isFigureInPlace);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.Run(0.2f);
+        game.RunUntil(() => game.ClickAway() && Game.instance is { idle: true } && game.Screen == "HUD", atMost: 60);
+        game.Run(1);
+        Assert.Equal((gravity, true), (game.Stage.Physics.Gravity, Player.instance.avatar!.isFigureInPlace));
+    }
 }

@@ -167,7 +167,7 @@ public class MultiplayerActivityOverScreen : MenuScreen
 
     protected override void OnButtonClicked(string name)
     {
-        if (name is not ("ContinueButton" or "ExitButton"))
+        if (name is not ("ContinueButton" or "ExitButton") || isNew)
             return;
         SoundEffectManager.Instance?.Stop();
         m_menuManager!.SetScreen("HUD", true);

@@ -148,7 +148,8 @@ public class ActivityOverScreen : MenuScreen
     {
         switch (name)
         {
-            case "ExitButton":
+            // A double click on the game's way out, which was at the same place, would skip the result.
+            case "ExitButton" when !isNew:
                 Game.instance?.ResumeGame();
                 break;
             case "ReplayButton":

@@ -40,13 +40,15 @@ public class BreakoutBall : Component
     protected override void OnFrameStep()
     {
         var way = new SweptCircle(new Vector2(Object.Position.X, Object.Position.Y), m_direction, m_config.Settings.BallSpeed * App.Clock.Delta, m_collider.Bounds.Size.X / 2);
-        for (var bounce = 0; bounce < MOST_BOUNCES && way.Meets(Stage, out var hit, Solid, m_collider); bounce++)
+        var bounces = 0;
+        for (; bounces < MOST_BOUNCES && way.Meets(Stage, out var hit, Solid, m_collider); bounces++)
         {
             way = way with { From = way.At(hit.Distance), Length = way.Length - hit.Distance, Direction = Vector2.Normalize(Vector2.Reflect(way.Direction, new Vector2(hit.Normal.X, hit.Normal.Y))) };
             Bounce(hit.Collider.Object);
         }
         m_direction = way.Direction;
-        Object.Position = new Vector3(way.At(way.Length), Object.Position.Z);
+        // What is left of the way in a narrow corner might lead through something: it waits for the next frame.
+        Object.Position = new Vector3(way.At(bounces == MOST_BOUNCES ? 0 : way.Length), Object.Position.Z);
     }
 
     /// <summary>It passes through something that only notes it.</summary>

@@ -7,6 +7,9 @@ public class BricksBall : Component
     /// <summary>In one frame; between two things that close in on it there would be no end.</summary>
     private const int MOST_BOUNCES = 6;
 
+    /// <summary>So far to each side it may lie on the drum: behind that are the walls.</summary>
+    private const float REACH = 1.2f;
+
     /// <summary>Houses lie on the one layer, walls and drum on the other.</summary>
     private static readonly uint s_houses = Layers.Mask(Layers.Extra16);
     private static readonly uint s_walls = Layers.Mask(Layers.Extra17);
@@ -95,7 +98,7 @@ public class BricksBall : Component
         if (Launched)
             Fly();
         else
-            Object.Position = Object.Position with { X = m_game.Player.Object.Position.X + m_deltaPos };
+            Object.Position = Object.Position with { X = Math.Clamp(m_game.Player.Object.Position.X + m_deltaPos, -REACH, REACH) };
         RunEffects();
     }
 
@@ -105,7 +108,8 @@ public class BricksBall : Component
         var speed = settings.Speed / Clock.PhysicsStep * (m_slowLeft > 0 ? settings.PowerupSlower : 1);
         var way = new SweptCircle(new Vector2(Object.Position.X, Object.Position.Y), m_direction, speed * App.Clock.Delta, m_collider.Bounds.Size.X / 2);
         var solid = m_penetrateLeft > 0 ? s_walls : s_walls | s_houses;
-        for (var bounce = 0; bounce < MOST_BOUNCES && way.Meets(Stage, out var hit, solid, m_collider); bounce++)
+        var bounces = 0;
+        for (; bounces < MOST_BOUNCES && way.Meets(Stage, out var hit, solid, m_collider); bounces++)
         {
             way = way with { From = way.At(hit.Distance), Length = way.Length - hit.Distance };
             var isDrum = hit.Collider.Object.GetAbove<BricksPlayer>() != null;
@@ -122,6 +126,9 @@ public class BricksBall : Component
             else if (hit.Collider.Object.Tag == Tags.Hittable)
                 hit.Collider.Object.Require<BricksBrick>().Hit(m_fireLeft > 0);
         }
+        // Squeezed, as between drum and wall, it slips out below; else it would go through one of the two.
+        if (bounces == MOST_BOUNCES)
+            way = way with { Direction = -Vector2.UnitY };
         Object.Position = new Vector3(way.At(way.Length), Object.Position.Z);
         if (way.Direction == m_direction)
             return;

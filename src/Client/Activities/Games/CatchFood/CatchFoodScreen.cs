@@ -14,6 +14,7 @@ public class CatchFoodScreen : MenuScreen
     [Bind("EndOSF")] private Banner m_endOSF = null!;
     [Bind("ComboCounter")] private SceneObject m_comboCounter = null!;
     [Bind("StartButton")] private SceneObject m_startButton = null!;
+    [Bind("StartButton")] private TweenPosition m_startHop = null!;
     [Bind("Strike1")] private SceneObject m_strike1 = null!;
     [Bind("Strike2")] private SceneObject m_strike2 = null!;
     [Bind("Strike3")] private SceneObject m_strike3 = null!;
@@ -55,6 +56,9 @@ public class CatchFoodScreen : MenuScreen
         m_scoreLabel.Value = (int)MathF.Round(m_activity.sessionScore);
         m_comboBar.Value = m_activity.comboProgress;
         m_startButton.Active = m_activity.state == CatchFoodActivity.State.Inactive;
+        // Who wants to drive already is shown where it begins.
+        if (m_startButton.Active && (Stage.Interface.WorldWentDown || Stage.Input.AnyKeyWentDown))
+            m_startHop.Replay();
         if (m_activity.comboLevel != m_comboLevel)
             SetComboLevel(m_activity.comboLevel);
         if (m_activity.strikeCount != m_strikeCount)

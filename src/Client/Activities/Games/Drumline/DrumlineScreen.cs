@@ -13,6 +13,7 @@ public class DrumlineScreen : MenuScreen
     [Bind("HighScoreText")] private Label m_highscoreText = null!;
     [Bind("Mask")] private DrumlineMentor m_mentor = null!;
     [Bind("OSFWidget")] private DrumlineOSFs m_osfs = null!;
+    [Bind("OSFWidget/StartOSF")] private TweenScale m_startHop = null!;
     [Bind("TimerWidget")] private DrumlineTimer m_timerDisplay = null!;
     private DrumlineButton[][] m_buttons = [];
     private int m_score = -1;
@@ -43,6 +44,9 @@ public class DrumlineScreen : MenuScreen
 
     protected override void OnFrameStep()
     {
+        // Who tries the drums before there is anything to hear is shown where it begins.
+        if (m_activity.state == DrumlineActivity.State.Inactive && (Stage.Input.PointerWentDown || Stage.Input.AnyKeyWentDown))
+            m_startHop.Replay();
         var score = (int)MathF.Round(m_activity.sessionScore);
         if (score != m_score)
         {

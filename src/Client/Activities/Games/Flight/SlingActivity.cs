@@ -12,6 +12,10 @@ public class SlingActivity : FlightActivity
 {
     private const int BATCH = 3;
     private const int MOST_CHUNKS = 9;
+
+    /// <summary>The first in the list hold nothing that ends a run: a play begins with them.</summary>
+    private const int GENTLE_CHUNKS = 6;
+
     private const int MOST_BACKGROUNDS = 4;
 
     /// <summary>Who lies somewhere for so many seconds cannot go on.</summary>
@@ -130,12 +134,13 @@ public class SlingActivity : FlightActivity
         distance = m_highestPlayerPosition - m_startingPlayerPosition.Y;
         if (PassesTrigger())
         {
-            PlaceChunks();
+            PlaceChunks(m_obstacleChunks.Children.Count);
             if (m_spawnedObjects.Count > MOST_CHUNKS)
                 Trim(m_spawnedObjects, BATCH);
         }
         m_lying = m_player is { IsFlying: true, Speed: < SLOW } ? m_lying + App.Clock.Delta : 0;
-        if (m_player.IsFlying && height <= m_highestPlayerPosition - m_config.deathDistance || m_lying >= PATIENCE)
+        // Whoever was saved by a strap further down may throw itself up again.
+        if (m_player.IsFalling && height <= m_highestPlayerPosition - m_config.deathDistance || m_lying >= PATIENCE)
             SetState(State.Outro);
     }
 
@@ -152,9 +157,9 @@ public class SlingActivity : FlightActivity
         for (var i = 0; i < 3; i++)
             PlaceRandomBackground();
         m_nextObstacleSpawnPosition = new Vector3(0, m_config.obstacleStartingPoint + m_config.obstacleInterval * 0.5f, 0);
-        PlaceChunks();
+        PlaceChunks(GENTLE_CHUNKS);
         m_obstacleSpawnTrigger = m_spawnedObjects[^1].Position.Y;
-        PlaceChunks();
+        PlaceChunks(GENTLE_CHUNKS);
         m_highestPlayerPosition = PlayerPosition.Y;
         m_lying = 0;
         m_player.SetState(SlingPlayer.State.Init);
@@ -176,10 +181,11 @@ public class SlingActivity : FlightActivity
         PlaceBackground(original);
     }
 
-    private void PlaceChunks()
+    /// <param name="choice">It takes one of the first so many.</param>
+    private void PlaceChunks(int choice)
     {
         for (var i = 0; i < BATCH; i++)
-            PlaceChunk(m_obstacleChunks.Children[Stage.Random.Range(0, m_obstacleChunks.Children.Count)], m_config.obstacleInterval);
+            PlaceChunk(m_obstacleChunks.Children[Stage.Random.Range(0, choice)], m_config.obstacleInterval);
     }
 
     protected override void InitChunk(SceneObject chunk)

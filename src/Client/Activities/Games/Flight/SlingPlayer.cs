@@ -56,9 +56,13 @@ public class SlingPlayer : Component
     [Field] public SceneObject? hangObject { get; set; }
 
     public bool IsFlying => m_state == State.Flying;
+    public bool IsFalling => IsFlying && m_rigidbody.Velocity.Y <= 0;
     public bool IsVisible => Position.Y > m_camera.Object.Position.Y - OUT_OF_VIEW;
     public float Speed => m_rigidbody.Velocity.Length();
     public Vector3 Position { get => m_rigidbody.Position; set => m_rigidbody.Position = value; }
+
+    /// <summary>It may leave the window while it is held, but there a pull ends.</summary>
+    private Vector2 pointer => Vector2.Clamp(Stage.Input.Pointer, Vector2.Zero, Stage.Size);
 
     private Collider activeCollider => m_surprise ? m_boxCollider : m_circleCollider;
 
@@ -169,7 +173,7 @@ public class SlingPlayer : Component
 
     private void Drag()
     {
-        var ray = m_camera.RayThrough(Stage.Input.Pointer);
+        var ray = m_camera.RayThrough(pointer);
         Position = ray.Origin with { Z = Position.Z };
         if (Stage.Input.PointerIsDown)
             return;
@@ -188,9 +192,9 @@ public class SlingPlayer : Component
     private void MoveCamera(Vector3 target)
     {
         var offset = 0f;
-        var pointer = Stage.Input.Pointer.Y;
+        var height = pointer.Y;
         if (m_activity!.LandscapeMode && m_state is State.Dragging or State.Launching)
-            offset = (pointer < m_bottomLimit ? m_bottomLimit - pointer : pointer > m_topLimit ? m_topLimit - pointer : 0) / m_config.pullFactor;
+            offset = (height < m_bottomLimit ? m_bottomLimit - height : height > m_topLimit ? m_topLimit - height : 0) / m_config.pullFactor;
         var seer = m_camera.Object;
         seer.Position = Smoothing.Towards(seer.Position, new Vector3(offset, target.Y - m_cameraVector.Y, seer.Position.Z), ref m_cameraVelocity, SMOOTH_TIME, App.Clock.Delta);
     }

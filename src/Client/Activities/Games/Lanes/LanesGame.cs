@@ -39,7 +39,7 @@ public class LanesGame : StateComponent<LanesGame.GameState>
         m_spawner.Clear();
         m_city.Darken();
         m_cactus.SetMood("Sleeping");
-        m_screen.ResetLives();
+        m_screen.SetLivesInHUD(Rules.Lives);
         StopMulti();
     }
 

@@ -1,22 +1,30 @@
 using System.Globalization;
+using System.Numerics;
 
 namespace Nuvra.Activities.Lanes;
 
-/// <summary>Points, lives, what a tap counts, and the way out.</summary>
+/// <summary>What one reads during a play, and the way out.</summary>
 public class LanesScreen : MenuScreen
 {
-    private static readonly Color s_lost = Color.Parse("#1F185099");
+    private const float PORTRAIT_HALF_HEIGHT = 55;
 
     [Bind("/")] private LanesActivity m_activity = null!;
     [Bind("/LanesGame")] private LanesGame m_game = null!;
-    [Bind("ScoreLabel")] private CountingNumber m_scoreLabel = null!;
-    [Bind("Lives")] private SceneObject m_lives = null!;
-    [Bind("Multiplier")] private SceneObject m_multi = null!;
-    [Bind("MultiNumber")] private Label m_multiLabel = null!;
-    [Bind("MultiNumber")] private TweenScale m_multiHop = null!;
-    [Bind("StartOSF")] private Banner m_startOSF = null!;
-    [Bind("LevelUpOSF")] private Banner m_levelOSF = null!;
-    private int m_multiplier;
+    [Bind("/LanesGame/GameCamera")] private Camera m_camera = null!;
+    [Bind("LandscapeContent")] private LanesLayout m_landscapeContent = null!;
+    [Bind("PortraitContent")] private LanesLayout m_portraitContent = null!;
+
+    /// <summary>A phone lies on its side, so the lanes do, too.</summary>
+    public bool ShowPortrait => App.platform.IsMobile && Stage.Size.X / Stage.Size.Y is > 1.77f and < 1.78f;
+
+    private LanesLayout Layout => ShowPortrait ? m_portraitContent : m_landscapeContent;
+
+    protected override void OnInit()
+    {
+        (m_landscapeContent.Object.Active, m_portraitContent.Object.Active) = (!ShowPortrait, ShowPortrait);
+        if (ShowPortrait)
+            SetPortrait();
+    }
 
     protected override void OnShow(string? param, string? guid) => m_game.StartGame();
 
@@ -26,31 +34,22 @@ public class LanesScreen : MenuScreen
             m_activity.Abort();
     }
 
-    public void ShowStart() => m_startOSF.Show(HebrewInput.HebrewFix(m_game.Config.Strings.Start));
+    public void ShowStart() => Layout.StartOSF.Show(HebrewInput.HebrewFix(m_game.Config.Strings.Start));
 
     /// <param name="level">From 0.</param>
     public void ShowLevelUpOSF(int level)
     {
         var (number, prefix) = ((level + 1).ToString(CultureInfo.InvariantCulture), HebrewInput.HebrewFix(m_game.Config.Strings.Wave));
-        m_levelOSF.Show(Game.instance!.GetLocale() == "he_IL" ? number + prefix : prefix + number);
+        Layout.LevelOSF.Show(Game.instance!.GetLocale() == "he_IL" ? number + prefix : prefix + number);
     }
 
-    public void UpdateScoreLabel(LanesRules rules)
-    {
-        m_scoreLabel.Value = rules.Score;
-        if (m_multiplier == rules.Multiplier)
-            return;
-        m_multiplier = rules.Multiplier;
-        m_multi.Active = rules.IsMultiplied;
-        m_multiLabel.Text = string.Create(CultureInfo.InvariantCulture, $"x{m_multiplier}");
-        m_multiHop.Replay();
-    }
+    public void UpdateScoreLabel(LanesRules rules) => Layout.UpdateScoreLabel(rules);
 
-    public void ResetLives() => SetLivesInHUD(m_lives.Children.Count);
+    public void SetLivesInHUD(int lives) => Layout.SetLivesInHUD(lives);
 
-    public void SetLivesInHUD(int lives)
+    private void SetPortrait()
     {
-        for (var i = 0; i < m_lives.Children.Count; i++)
-            m_lives.Children[i].Require<SpriteWidget>().Color = i < lives ? Color.White : s_lost;
+        m_camera.Object.LocalEuler = new Vector3(90, 0, 90);
+        m_camera.HalfHeight = PORTRAIT_HALF_HEIGHT;
     }
 }

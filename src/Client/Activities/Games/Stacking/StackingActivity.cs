@@ -166,6 +166,7 @@ public class StackingActivity : ActivityBase
                 m_playerCamera.MoveTo(m_currentBlock.Object.Position.Y + m_config.cameraLookPoint, immediate: false, slow: false);
                 break;
             case State.Outro:
+                Hush(false);
                 m_crane.Worry();
                 m_playerCamera.MoveTo(OUTRO_HEIGHT, immediate: false, slow: true);
                 m_playerCamera.SizeTo(OUTRO_SIZE);

@@ -185,6 +185,7 @@ public partial class TriviaActivity : ActivityBase
                 Play(TriviaSettings.Sounds.OutOfTime);
                 m_lastQuestion!.ShowOsf(false, true);
                 m_lastQuestion.RevealCorrect();
+                m_screen.ShowScore((int)score);
                 m_bus.LoseAir(m_rules.HasLost);
                 break;
             case State.HideAnswer:

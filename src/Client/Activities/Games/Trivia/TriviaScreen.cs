@@ -63,8 +63,7 @@ public class TriviaScreen : MenuScreen
     {
         ShowQuestion();
         m_scoreLabel.Value = (int)m_activity.score;
-        m_progressBar.init(m_activity.Settings.NumberOfAnswersToWin, m_activity.QuestionsAnsweredCorrectly, m_progressStepPrefab);
-        m_mistakesCounter.UpdateMistakes(m_activity.Settings.NumberOfAnswersToLose, m_activity.QuestionsAnsweredIncorrectly);
+        ShowRide();
     }
 
     protected override void OnHide() => m_state = State.Paused;
@@ -125,9 +124,10 @@ public class TriviaScreen : MenuScreen
         m_activity.OnAnswer(m_currentQuestion, answer, m_questionTimer);
     }
 
-    /// <summary>What an answer has brought flies up.</summary>
+    /// <summary>What an answer has brought flies up, and a tyre is flat at once: after the last one no question follows.</summary>
     public void ShowScore(int score)
     {
+        ShowRide();
         if (score > m_scoreLabel.Value)
             m_gains.Play("Gain", text: "+" + (score - m_scoreLabel.Value).ToString(CultureInfo.InvariantCulture));
         m_scoreLabel.Value = score;
@@ -137,6 +137,13 @@ public class TriviaScreen : MenuScreen
     {
         m_state = State.Paused;
         m_activity.OnOutOfTime(m_currentQuestion!);
+    }
+
+    /// <summary>The stops and the tyres.</summary>
+    private void ShowRide()
+    {
+        m_progressBar.init(m_activity.Settings.NumberOfAnswersToWin, m_activity.QuestionsAnsweredCorrectly, m_progressStepPrefab);
+        m_mistakesCounter.UpdateMistakes(m_activity.Settings.NumberOfAnswersToLose, m_activity.QuestionsAnsweredIncorrectly);
     }
 
     protected override void OnFrameStep()

@@ -43,6 +43,7 @@ public class FinderGame : StateComponent<FinderGame.State>
     [Bind("Timer")] private FinderTimer m_finderTimer = null!;
     [Bind("Score")] private FinderScore m_finderScore = null!;
     [Bind("DraggableWidget")] private SceneObject m_draggable = null!;
+    [Bind("DraggableWidget")] private DragSheet m_sheet = null!;
     [Bind("DraggableWidget")] private Grid m_grid = null!;
     [Bind("DraggableWidget")] private Widget m_sand = null!;
     [Bind("NonInteractive")] private SceneObject m_nonInteractive = null!;
@@ -173,7 +174,10 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_queue.SetHurried(m_finderTimer.Critical && m_finderTimer.state == FinderTimer.State.Enabled);
         // Who looks at another corner is taken to what the turtle shows.
         if (m_hintOverlay.state == FinderHint.State.FadeIn)
-            m_draggable.LocalPosition -= m_hintOverlay.Object.LocalPosition * Math.Min(1, GLIDE * App.Clock.Delta);
+        {
+            var place = m_draggable.LocalPosition - m_hintOverlay.Object.LocalPosition * Math.Min(1, GLIDE * App.Clock.Delta);
+            m_sheet.MoveTo(new Vector2(place.X, place.Y));
+        }
         if (m_state != State.Setup)
             return;
         var time = m_config.Settings.startTimer;

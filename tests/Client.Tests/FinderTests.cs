@@ -48,7 +48,7 @@ public class FinderTests
         var random = new RandomSource(level);
         var tuning = MakeTuning(level);
         var size = new Vector2(150);
-        var cell = Math.Min(300, 1430f / (tuning.itemsPerLine - 1));
+        var cell = Math.Min(300, 1380f / (tuning.itemsPerLine - 1));
         var layout = new FinderLayout();
         var boxes = new List<Rect>();
         for (var i = 0; i < tuning.numItems; i++)

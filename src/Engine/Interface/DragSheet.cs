@@ -49,7 +49,8 @@ public sealed class DragSheet : Component, ILaidOut
         MoveTo(new Vector2(Object.LocalPosition.X, Object.LocalPosition.Y));
     }
 
-    private void MoveTo(Vector2 place)
+    /// <summary>As far as the window stays full.</summary>
+    public void MoveTo(Vector2 place)
     {
         // The widget's middle need not lie on its object.
         var middle = m_widget.LocalRect.Center * Object.LocalScale.X;

@@ -34,12 +34,16 @@ public class FinderGame : StateComponent<FinderGame.State>
         public int Penalties { get; set; }
     }
 
+    /// <summary>Share of the way to a hint that the sand moves in a second, at first.</summary>
+    private const float GLIDE = 14;
+
     [Bind("ItemPrefab")] private FinderItem m_itemPrefab = null!;
     [Bind("Objectives")] private FinderObjectivesTable m_table = null!;
     [Bind("ObjectivesLabel")] private Label m_objectivesLabel = null!;
     [Bind("Timer")] private FinderTimer m_finderTimer = null!;
     [Bind("Score")] private FinderScore m_finderScore = null!;
     [Bind("DraggableWidget")] private SceneObject m_draggable = null!;
+    [Bind("DraggableWidget")] private DragSheet m_sheet = null!;
     [Bind("DraggableWidget")] private Grid m_grid = null!;
     [Bind("DraggableWidget")] private Widget m_sand = null!;
     [Bind("NonInteractive")] private SceneObject m_nonInteractive = null!;
@@ -105,7 +109,6 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_level = Score = 0;
         m_finderTimer.Init(m_config);
         m_finderScore.ResetScore();
-        m_hintOverlay.SetState(FinderHint.State.Disabled);
         m_finderFail.SetState(FinderFailIndicator.State.Idle);
         m_sceneCover.Clear();
         m_queue.SetHurried(false);
@@ -169,6 +172,12 @@ public class FinderGame : StateComponent<FinderGame.State>
     protected override void OnStep()
     {
         m_queue.SetHurried(m_finderTimer.Critical && m_finderTimer.state == FinderTimer.State.Enabled);
+        // Who looks at another corner is taken to what the turtle shows.
+        if (m_hintOverlay.state == FinderHint.State.FadeIn)
+        {
+            var place = m_draggable.LocalPosition - m_hintOverlay.Object.LocalPosition * Math.Min(1, GLIDE * App.Clock.Delta);
+            m_sheet.MoveTo(new Vector2(place.X, place.Y));
+        }
         if (m_state != State.Setup)
             return;
         var time = m_config.Settings.startTimer;
@@ -179,7 +188,8 @@ public class FinderGame : StateComponent<FinderGame.State>
 
     private void OnSceneCoverWaitingEvent()
     {
-        if (StartGame())
+        // Who has left meanwhile gets no other beach.
+        if (m_state == State.Loading && StartGame())
             SetState(State.Setup);
     }
 
@@ -221,6 +231,7 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_pool.Clear();
         m_items.Clear();
         m_objectiveItems.Clear();
+        m_hintOverlay.SetState(FinderHint.State.Disabled);
     }
 
     private void CreateItems()
@@ -243,8 +254,8 @@ public class FinderGame : StateComponent<FinderGame.State>
         m_grid.Cell = new Vector2(-m_config.Settings.cellSize, m_config.Settings.cellSize);
         m_grid.Arrange();
         m_layout.Clear();
-        // A grid that is larger than the beach is pushed together.
-        var reach = (m_sand.Size - m_itemPrefab.Object.Require<SpriteWidget>().Size) / 2;
+        // A grid that is larger than the beach is pushed together. What lies slantwise needs more room.
+        var reach = (m_sand.Size - m_itemPrefab.Object.Require<SpriteWidget>().Size * 1.2f) / 2;
         var most = m_items.Aggregate(Vector2.One, static (most, item) => Vector2.Max(most, Vector2.Abs(PlaceOnSand(item))));
         var fit = Vector2.Min(Vector2.One, reach / most);
         foreach (var item in m_items)

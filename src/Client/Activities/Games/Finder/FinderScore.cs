@@ -29,7 +29,6 @@ public class FinderScore : StateComponent<FinderScore.State>
     {
         CurrentScore = TargetScore = 0;
         SetLabel(0);
-        SetState(State.Idle);
     }
 
     public void CountTo(int score)
@@ -39,8 +38,12 @@ public class FinderScore : StateComponent<FinderScore.State>
         m_hop.Replay();
     }
 
-    /// <summary>Shows a number at once. The next count still begins at the old one.</summary>
-    public void SetLabel(int score) => m_scoreLabel.Text = score.ToString(CultureInfo.InvariantCulture);
+    /// <summary>Shows a number at once, and ends a count. The next one still begins at the old number.</summary>
+    public void SetLabel(int score)
+    {
+        SetState(State.Idle);
+        Write(score);
+    }
 
     protected override void OnStep()
     {
@@ -54,6 +57,8 @@ public class FinderScore : StateComponent<FinderScore.State>
         if (CurrentScore < TargetScore)
             ActivityBase.PlaySound(m_config.Sounds.ScoreCount);
         CurrentScore += Math.Sign(TargetScore - CurrentScore);
-        SetLabel(CurrentScore);
+        Write(CurrentScore);
     }
+
+    private void Write(int score) => m_scoreLabel.Text = score.ToString(CultureInfo.InvariantCulture);
 }

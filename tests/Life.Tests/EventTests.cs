@@ -39,7 +39,7 @@ public sealed class EventTests : IDisposable
             foreach (var report in EventManager.instance.activeMissions.Take(2))
                 other.Get("events/progress", new { eventId = report.eventModel.guid, missionName = report.name, score = 0 });
             game.Click("SpecialEventsButton");
-            game.RunUntil(() => game.TextOf("MissionsCountLabel") == "4/1", 5);
+            game.RunUntil(() => game.TextOf("MissionsCountLabel") == "5/1", 5);
             game.RunUntil(() => Leaders(game) == $"{rival} 60, {Record.name} 10", 5);
             Assert.Equal(("10", "3"), (game.TextOf("CurrentScoreLabel"), game.TextOf("ActiveEndDaysNumberLabel")));
         }

@@ -106,7 +106,11 @@ public class ActivityTests
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal("ActivityScreen", game.Screen);
         PlayMoves(game, activity);
-        ActivityBase.current?.DispatchActivityComplete(true);
+        // Clumsy moves may have ended it before.
+        if (game.Screen == "ActivityOverScreen")
+            Game.instance!.ResumeGame();
+        else
+            ActivityBase.current?.DispatchActivityComplete(true);
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30, $"way back from {activity.id}");
         game.Run(2);
         // A package takes up to a quarter of a second to read, so that happens once; and it goes with its game.

@@ -113,7 +113,7 @@ public class SlingTests
         SceneObject Lay(SceneObject original, float height)
         {
             var chunk = original.Copy(m_activity.Object, new Vector3(0, height, 0), Quaternion.Identity);
-            foreach (var spawn in chunk.GetAll<SlingObjectSpawn>())
+            foreach (var spawn in chunk.GetAll<FlightSpawn>())
                 spawn.Init(m_activity);
             return chunk;
         }

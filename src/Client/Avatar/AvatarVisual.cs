@@ -111,6 +111,16 @@ public class AvatarVisual : Component
     /// <summary>From the short record of another player.</summary>
     public void InitializePartialVisual(AvatarPartialVisual avatar) => Build(avatar.gender, avatar.skinTone, avatar.wearable ?? []);
 
+    /// <summary>Gives somebody a figure that is drawn without any server, in plain clothes only.</summary>
+    public static (AvatarVisual Visual, AvatarAnimation Animation) CreateOffline(SceneObject owner, AvatarModel.Gender gender, int skinTone)
+    {
+        var look = owner.Stage.Create("Visual", owner);
+        var (visual, animation) = (look.Add<AvatarVisual>(), look.Add<AvatarAnimation>());
+        animation.Init();
+        visual.InitializeOffline(gender, skinTone);
+        return (visual, animation);
+    }
+
     /// <summary>A body in plain clothes only, ready at once.</summary>
     public void InitializeOffline(AvatarModel.Gender ofGender, int ofSkinTone)
     {

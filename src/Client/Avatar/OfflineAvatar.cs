@@ -31,11 +31,7 @@ public class OfflineAvatar : Component
     {
         var avatar = App.stage.Create($"OfflineAvatar({gender}/{skinTone})").Add<OfflineAvatar>();
         avatar.avatarName = name;
-        var look = avatar.Stage.Create("Visual", avatar.Object);
-        avatar.visual = look.Add<AvatarVisual>();
-        avatar.avatarAnimation = look.Add<AvatarAnimation>();
-        avatar.avatarAnimation.Init();
-        avatar.visual.InitializeOffline(gender, skinTone);
+        (avatar.visual, avatar.avatarAnimation) = AvatarVisual.CreateOffline(avatar.Object, gender, skinTone);
         return avatar;
     }
 

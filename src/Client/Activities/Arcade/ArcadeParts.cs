@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace Nuvra.Client.Activities;
@@ -93,8 +94,8 @@ public abstract class ArcadeColors : Component
 /// <summary>Gives all meshes of a thing one colour out of several.</summary>
 public abstract class ArcadeTint : Component
 {
-    /// <summary>A material for each colour that was needed: all who wear it share it.</summary>
-    private static readonly Dictionary<(Material, Color), Material> s_tinted = [];
+    /// <summary>For each plain material one in each colour that was needed: all who wear it share it. They go with the plain one.</summary>
+    private static readonly ConditionalWeakTable<Material, Dictionary<Color, Material>> s_tinted = [];
 
     [Field] public List<Color> colorList { get; set; } = [];
 
@@ -109,9 +110,10 @@ public abstract class ArcadeTint : Component
 
     private static Material Tint(Material plain, Color color)
     {
-        if (!s_tinted.TryGetValue((plain, color), out var tinted))
+        var colors = s_tinted.GetOrCreateValue(plain);
+        if (!colors.TryGetValue(color, out var tinted))
         {
-            s_tinted[(plain, color)] = tinted = plain.Copy();
+            colors[color] = tinted = plain.Copy();
             tinted.Color = color;
         }
         return tinted;

@@ -33,6 +33,7 @@ public abstract class FlightActivity : ActivityBase
 
     /// <summary>Seconds in the state.</summary>
     protected float m_timer;
+    private readonly List<FlightSpawn> m_spawns = [];
     private FlightConfig m_settings = null!;
     private FlightEffects m_effects = null!;
     private float m_lastTime;
@@ -111,9 +112,6 @@ public abstract class FlightActivity : ActivityBase
 
     protected abstract void PlaceNextBackground();
 
-    /// <summary>Gives what has just been laid out to the game.</summary>
-    protected abstract void InitChunk(SceneObject chunk);
-
     // ---- The way
 
     /// <summary>Before the first play.</summary>
@@ -149,7 +147,10 @@ public abstract class FlightActivity : ActivityBase
         var chunk = original.Copy(Object, m_nextObstacleSpawnPosition, Quaternion.Identity);
         try
         {
-            InitChunk(chunk);
+            m_spawns.Clear();
+            chunk.CollectAll(m_spawns);
+            foreach (var spawn in m_spawns)
+                spawn.Init(this);
         }
         catch (KeyNotFoundException fault)
         {

@@ -34,7 +34,6 @@ public class SiderunnerActivity : FlightActivity
     [Bind("CollectibleChunks")] private SceneObject m_collectibleChunks = null!;
     [Bind("SpecialChunks")] private SceneObject m_specialChunks = null!;
 
-    private readonly List<SiderunnerObjectSpawn> m_spawns = [];
     private SiderunnerConfig m_config = new();
     private Dictionary<string, SceneObject> m_backgrounds = null!;
     private int m_currentBackground;
@@ -240,14 +239,6 @@ public class SiderunnerActivity : FlightActivity
     }
 
     private int Draw(int least, int most) => Stage.Random.Range(least, most + 1);
-
-    protected override void InitChunk(SceneObject chunk)
-    {
-        m_spawns.Clear();
-        chunk.CollectAll(m_spawns);
-        foreach (var spawn in m_spawns)
-            spawn.Init(this);
-    }
 
     // ---- What the moth meets
 

@@ -1,7 +1,7 @@
 namespace Nuvra.Activities.Flight;
 
 /// <summary>Distance, points, what the moth has drunk besides, and the way out. A press anywhere begins the flight.</summary>
-public class SiderunnerScreen : MenuScreen
+public class SiderunnerScreen : FlightScreen
 {
     [Bind("DistanceLabel")] private FlightNumber m_labelDistance = null!;
     [Bind("ScoreLabel")] private FlightNumber m_labelScore = null!;
@@ -11,15 +11,9 @@ public class SiderunnerScreen : MenuScreen
     [Bind("/")] private SiderunnerActivity m_activity = null!;
     private SiderunnerActivity.Powerup m_currentPowerup;
 
-    protected override void OnInit() => SetPowerupIcon(m_currentPowerup);
+    protected override FlightActivity flight => m_activity;
 
-    protected override void OnButtonClicked(string name)
-    {
-        if (name == "ExitButton")
-            m_activity.Exit();
-        else if (name == "StartButton")
-            m_activity.StartGame();
-    }
+    protected override void OnInit() => SetPowerupIcon(m_currentPowerup);
 
     protected override void OnFrameStep()
     {

@@ -2,8 +2,8 @@ using System.Numerics;
 
 namespace Nuvra.Activities.Flight;
 
-/// <summary>A place in a chunk at which something appears when the chunk is laid out.</summary>
-public abstract class SiderunnerObjectSpawn : Component
+/// <summary>Something that may go where something else goes.</summary>
+public abstract class SiderunnerObjectSpawn : FlightSpawn
 {
     protected SiderunnerActivity? m_activity;
     protected Vector3 m_startingSpot;
@@ -12,9 +12,9 @@ public abstract class SiderunnerObjectSpawn : Component
     /// <summary>It goes where this one goes.</summary>
     [Field] public SceneObject? objectToFollow { get; set; }
 
-    public virtual void Init(SiderunnerActivity activity)
+    public override void Init(FlightActivity activity)
     {
-        m_activity = activity;
+        m_activity = (SiderunnerActivity)activity;
         m_startingSpot = Object.Position;
         if (objectToFollow != null)
             m_followVector = m_startingSpot - objectToFollow.Position;
@@ -64,7 +64,7 @@ public class SiderunnerObstacleSpawn : SiderunnerObjectSpawn, ITemplateCheck
 
     string? ITemplateCheck.FindFault() => movementType == MovementType.Follow && objectToFollow == null ? "It follows nobody: write objectToFollow" : null;
 
-    public override void Init(SiderunnerActivity activity)
+    public override void Init(FlightActivity activity)
     {
         base.Init(activity);
         SiderunnerActivity.Obstacles[type.ToString()].Copy(Object).SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
@@ -111,14 +111,11 @@ public class SiderunnerCollectibleSpawn : SiderunnerObjectSpawn
 
     [Field] public Type type { get; set; }
 
-    public override void Init(SiderunnerActivity activity)
+    public override void Init(FlightActivity activity)
     {
         base.Init(activity);
         if (Choose() is { } original)
-        {
-            var made = original.Copy(Object);
-            made.SetLocal(Vector3.Zero, Quaternion.Identity, original.LocalScale);
-        }
+            Place(original);
         else
             App.Log.Warning($"Failed to init collectible of type {type}");
     }

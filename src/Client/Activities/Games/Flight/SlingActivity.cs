@@ -35,7 +35,6 @@ public class SlingActivity : FlightActivity
     [Bind("Pegs")] private SceneObject m_pegOriginals = null!;
     [Bind("ObstacleChunks")] private SceneObject m_obstacleChunks = null!;
 
-    private readonly List<SlingObjectSpawn> m_spawns = [];
     private SlingConfig m_config = new();
     private SceneObject m_startingPeg = null!;
     private float m_highestPlayerPosition;
@@ -186,14 +185,6 @@ public class SlingActivity : FlightActivity
     {
         for (var i = 0; i < BATCH; i++)
             PlaceChunk(m_obstacleChunks.Children[Stage.Random.Range(0, choice)], m_config.obstacleInterval);
-    }
-
-    protected override void InitChunk(SceneObject chunk)
-    {
-        m_spawns.Clear();
-        chunk.CollectAll(m_spawns);
-        foreach (var spawn in m_spawns)
-            spawn.Init(this);
     }
 
     // ---- What the goat meets

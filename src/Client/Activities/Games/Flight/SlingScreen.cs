@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Nuvra.Activities.Flight;
 
 /// <summary>Distance, tickets and the way out, once for each way to hold a window. The game always takes the broad one.</summary>
-public class SlingScreen : MenuScreen
+public class SlingScreen : FlightScreen
 {
     private static readonly Vector3 s_ipadShift = new(-150, 0, 0);
 
@@ -19,6 +19,8 @@ public class SlingScreen : MenuScreen
     public FlightNumber LabelDistance => m_landscapeMode ? m_labelDistanceLS : m_labelDistance;
     public FlightNumber LabelScore => m_landscapeMode ? m_labelScoreLS : m_labelScore;
 
+    protected override FlightActivity flight => m_activity;
+
     protected override void OnInit() => m_landscapeContent.Active = false;
 
     protected override void OnShow(string? param, string? guid) => SetLandscapeMode();
@@ -31,14 +33,6 @@ public class SlingScreen : MenuScreen
         if (m_activity.IsIpad)
             m_landscapeContent.LocalPosition = s_ipadShift;
         m_activity.SetLandscapeMode();
-    }
-
-    protected override void OnButtonClicked(string name)
-    {
-        if (name == "ExitButton")
-            m_activity.Exit();
-        else if (name == "StartButton")
-            m_activity.StartGame();
     }
 
     protected override void OnFrameStep()

@@ -2,16 +2,7 @@ using System.Numerics;
 
 namespace Nuvra.Activities.Flight;
 
-/// <summary>A place in a carriage at which something appears when the carriage is laid out.</summary>
-public abstract class SlingObjectSpawn : Component
-{
-    public abstract void Init(SlingActivity activity);
-
-    /// <summary>Puts a copy here, as large as its original.</summary>
-    protected void Place(SceneObject original) => original.Copy(Object).SetLocal(Vector3.Zero, Quaternion.Identity, original.LocalScale);
-}
-
-public class SlingObstacleSpawn : SlingObjectSpawn
+public class SlingObstacleSpawn : FlightSpawn
 {
     public enum Type
     {
@@ -42,7 +33,7 @@ public class SlingObstacleSpawn : SlingObjectSpawn
     /// <summary>Degrees a second.</summary>
     [Field] public float rotationSpeed { get; set; } = 200;
 
-    public override void Init(SlingActivity activity)
+    public override void Init(FlightActivity activity)
     {
         SlingActivity.Obstacles[type.ToString()].Copy(Object).SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
         m_startPosition = Object.Position;
@@ -65,7 +56,7 @@ public class SlingObstacleSpawn : SlingObjectSpawn
     }
 }
 
-public class SlingCollectibleSpawn : SlingObjectSpawn
+public class SlingCollectibleSpawn : FlightSpawn
 {
     public enum Type
     {
@@ -74,10 +65,10 @@ public class SlingCollectibleSpawn : SlingObjectSpawn
 
     [Field] public Type type { get; set; }
 
-    public override void Init(SlingActivity activity) => Place(SlingActivity.Collectibles[type.ToString()]);
+    public override void Init(FlightActivity activity) => Place(SlingActivity.Collectibles[type.ToString()]);
 }
 
-public class SlingPegSpawn : SlingObjectSpawn
+public class SlingPegSpawn : FlightSpawn
 {
     public enum Type
     {
@@ -86,5 +77,5 @@ public class SlingPegSpawn : SlingObjectSpawn
 
     [Field] public Type type { get; set; }
 
-    public override void Init(SlingActivity activity) => Place(SlingActivity.Pegs[type.ToString()]);
+    public override void Init(FlightActivity activity) => Place(SlingActivity.Pegs[type.ToString()]);
 }

@@ -12,11 +12,7 @@ public class MemoryGameAvatar : Component
     public static MemoryGameAvatar Create(AvatarModel.Gender gender, int skinTone)
     {
         var avatar = App.stage.Create($"MemoryGameAvatar({gender}/{skinTone})").Add<MemoryGameAvatar>();
-        var look = avatar.Stage.Create("Visual", avatar.Object);
-        avatar.visual = look.Add<AvatarVisual>();
-        avatar.avatarAnimation = look.Add<AvatarAnimation>();
-        avatar.avatarAnimation.Init();
-        avatar.visual.InitializeOffline(gender, skinTone);
+        (avatar.visual, avatar.avatarAnimation) = AvatarVisual.CreateOffline(avatar.Object, gender, skinTone);
         return avatar;
     }
 

@@ -9,10 +9,12 @@ namespace Nuvra.Play.Tests;
 [Collection("One game at a time")]
 public class BouncerTests
 {
-    [Fact]
-    public void The_ball_is_kept_up_with_all_three_power_ups_and_the_best_round_is_paid()
+    [Theory]
+    [InlineData(60)]
+    [InlineData(20)]
+    public void The_ball_is_kept_up_with_all_three_power_ups_and_the_best_round_is_paid(int framesPerSecond)
     {
-        using var game = new TestGame { FrameSeconds = 1 / 60f };
+        using var game = new TestGame { FrameSeconds = 1f / framesPerSecond };
         game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
         ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bouncer"]);
         var activity = (BouncerActivity)ActivityBase.current!;
@@ -23,7 +25,7 @@ public class BouncerTests
         var seen = new HashSet<BouncerPowerup.PowerupType>();
         game.RunUntil(() => played.state == BouncerGame.State.Playing, atMost: 4);
 
-        for (var frame = 0; frame < 60 * 400 && (seen.Count < 3 || activity.Score.Best < 12); frame++)
+        for (var frame = 0; frame < framesPerSecond * 400 && (seen.Count < 3 || activity.Score.Best < 12); frame++)
         {
             var balls = game.Stage.Lookup.All<BouncerBall>().Where(static ball => ball.Running).ToList();
             Assert.All(balls, static ball => Assert.InRange(ball.Object.Position.Y, -2.2f, 5f));

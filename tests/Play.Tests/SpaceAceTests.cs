@@ -78,11 +78,12 @@ public class SpaceAceTests
     /// <param name="fear">How near something comes before it is avoided.</param>
     /// <param name="slowness">Seconds between two looks.</param>
     [Theory]
-    [InlineData(1.2f, 0.9f, 15, 160, 2)]
-    [InlineData(3, 0.05f, 130, 420, 12)]
-    public void Beginners_see_the_first_waves_and_practised_players_the_last(float fear, float slowness, float atLeast, float atMost, int waves)
+    [InlineData(1.2f, 0.9f, 15, 160, 2, 30)]
+    [InlineData(3, 0.05f, 130, 420, 12, 30)]
+    [InlineData(3, 0.05f, 130, 420, 12, 20)]
+    public void Beginners_see_the_first_waves_and_practised_players_the_last(float fear, float slowness, float atLeast, float atMost, int waves, int framesPerSecond)
     {
-        using var game = new TestGame();
+        using var game = new TestGame { FrameSeconds = 1f / framesPerSecond };
         game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
         ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
         var played = game.Stage.Lookup.First<QVZGameController>()!;

@@ -202,6 +202,24 @@ public class PellmarshTests
         }
     }
 
+    /// <param name="pictures">A second.</param>
+    [Theory]
+    [InlineData(60)]
+    [InlineData(12.5f)]
+    public void Whoever_hops_onto_a_trunk_stays_dry(float pictures)
+    {
+        using var game = new TestGame();
+        var (_, road) = Begin(game);
+        var lanes = road.lanes.ConvertAll(static lane => lane.laneObject);
+        foreach (var thing in game.Stage.Lookup.All<QPXRemoveAfterDistance>().ToArray())
+            thing.Object.Destroy();
+        foreach (var original in new[] { lanes.Find(static lane => lane.Child("Water") != null)!.Child("Water")!, lanes.Find(static lane => lane.Name == "TrunkRiver")!.Get<QPXLane>()!.movingObjects[0] })
+            original.Copy(road.Object.Parent, road.Object.Parent!.ToWorld(Vector3.UnitX)).Active = true;
+        game.FrameSeconds = 1 / pictures;
+        game.Play("key Up\nwait 0.6");
+        Assert.Equal((3, "Back2"), (road.lives, road.playerObjects[0].Parent!.Name));
+    }
+
     [Fact]
     public void There_is_a_way_through_any_two_lanes_and_an_end_if_one_is_wanted()
     {

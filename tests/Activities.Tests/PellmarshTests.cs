@@ -202,6 +202,25 @@ public class PellmarshTests
         }
     }
 
+    /// <summary>The faster the frog and the fewer the pictures, the further it comes from one to the next.</summary>
+    [Theory]
+    [InlineData(60)]
+    [InlineData(20)]
+    public void Whoever_hops_onto_a_trunk_stays_dry(float pictures)
+    {
+        using var game = new TestGame();
+        var (_, road) = Begin(game);
+        var lanes = road.lanes.ConvertAll(static lane => lane.laneObject);
+        foreach (var thing in game.Stage.Lookup.All<QPXRemoveAfterDistance>().ToArray())
+            thing.Object.Destroy();
+        foreach (var original in new[] { lanes.Find(static lane => lane.Name == "TrunkRiver")!.Get<QPXLane>()!.movingObjects[0], lanes.Find(static lane => lane.Child("Water") != null)!.Child("Water")! })
+            original.Copy(road.Object.Parent, road.Object.Parent!.ToWorld(Vector3.UnitX)).Active = true;
+        game.FrameSeconds = 1 / pictures;
+        road.SetPlayerSpeed(1.5f);
+        game.Play("key Up\nwait 0.6");
+        Assert.Equal((3, "Back2"), (road.lives, road.playerObjects[0].Parent!.Name));
+    }
+
     [Fact]
     public void There_is_a_way_through_any_two_lanes_and_an_end_if_one_is_wanted()
     {

@@ -13,6 +13,7 @@ public class SlingScreen : FlightScreen
     [Bind("ScoreLabelLS")] private FlightNumber m_labelScoreLS = null!;
     [Bind("NormalContent")] private SceneObject m_normalContent = null!;
     [Bind("LandscapeContent")] private SceneObject m_landscapeContent = null!;
+    [Bind("Hand")] private SceneObject m_hand = null!;
     [Bind("/")] private SlingActivity m_activity = null!;
     private bool m_landscapeMode;
 
@@ -39,5 +40,6 @@ public class SlingScreen : FlightScreen
     {
         LabelDistance.Show(m_activity.distance);
         LabelScore.Show(m_activity.score);
+        m_hand.Active = m_activity is { playing: true, distance: 0 } && !Stage.Input.PointerIsDown;
     }
 }

@@ -9,6 +9,9 @@ namespace Pellmarsh;
 public class QPXPlayer : Component
 {
     private const float NEAR = 0.1f;
+
+    /// <summary>So far from its end a hop touches what floats there, and not yet the water below.</summary>
+    private const float BRINK = 0.42f;
     private const float GLIDE_SPEED = 10;
     private const float SLIP_SPEED = 14;
     private const string STOP = "stop";
@@ -93,7 +96,9 @@ public class QPXPlayer : Component
             var distance = way.Length();
             if (distance > NEAR)
             {
-                Object.LocalPosition += way * Math.Min(1, Stage.Clock.Delta * speed * s_speedMultiplier / distance);
+                // However few pictures a second there are, none of them skips the brink.
+                var most = distance > BRINK + NEAR ? distance - BRINK : distance;
+                Object.LocalPosition += way * (Math.Min(most, Stage.Clock.Delta * speed * s_speedMultiplier) / distance);
                 return;
             }
             Object.LocalPosition = s_targetPosition;

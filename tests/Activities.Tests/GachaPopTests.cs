@@ -29,6 +29,11 @@ public class GachaPopTests
         game.Run(0.3f);
         Assert.Equal(before, (Held("LaunchPoint"), Held("SecondaryPoint")));
 
+        // Barrel and line follow a mouse that nobody presses.
+        finger.MoveTo(PixelOf(launcher.Position + new Vector3(-3, 3, 0)));
+        Assert.Equal((135, true), (MathF.Round(launcher.Find("LauncherShaft")!.Euler.Z), launcher.Find("PathElements")!.Active));
+        Assert.Equal(before, (Held("LaunchPoint"), Held("SecondaryPoint")));
+
         for (var shot = 0; shot < 12; shot++)
         {
             Press(launcher.Position + new Vector3(shot % 5 - 2, 3, 0));
@@ -49,10 +54,11 @@ public class GachaPopTests
 
         void Press(Vector3 place)
         {
-            var at = camera.ToScreen(place);
-            finger.PressAt(new Vector2(at.X, at.Y));
+            finger.PressAt(PixelOf(place));
             finger.Release();
         }
+
+        Vector2 PixelOf(Vector3 place) => camera.ToScreen(place) is var at ? new Vector2(at.X, at.Y) : default;
     }
 
     [Fact]

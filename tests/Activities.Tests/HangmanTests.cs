@@ -25,7 +25,7 @@ public class HangmanTests
         {
             game.RunUntil(() => played.state == HangmanGame.State.Running, atMost: 5);
             while (!played.Rules.IsSolved)
-                Press(isRight: true);
+                Press(isRight: true, isTyped: word == 2);
             game.RunUntil(() => played.state == HangmanGame.State.Winning, atMost: 1);
             Assert.InRange(activity.score, word * 100 - 20, word * 100);
         }
@@ -47,12 +47,15 @@ public class HangmanTests
         game.Click("HangmanScreen/HangmanExitButton");
         Assert.Equal(0, activity.score);
 
-        void Press(bool isRight)
+        void Press(bool isRight, bool isTyped = false)
         {
             // Quick fingers don't wait until the last letter is dealt with.
             game.RunUntil(() => played.state is HangmanGame.State.Running or HangmanGame.State.Checking, atMost: 5);
             var button = letters.First(letter => letter.LocalScale.X > 0.5f && Text(letter) is [var sign] && isRight == played.Rules.Word.Contains(sign));
-            game.Click(button.Path);
+            if (isTyped)
+                game.Step(new FrameInput().Type(Text(button).ToLowerInvariant()));
+            else
+                game.Click(button.Path);
             Assert.Equal(HangmanGame.State.Checking, played.state);
         }
 

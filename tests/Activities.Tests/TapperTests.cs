@@ -43,7 +43,10 @@ public class TapperTests
         while (played.progression.Lives > 0)
             Tap(WaitFor(static thing => thing.type == TapperObject.Type.Bomb));
         var time = played.progression.GameTimer;
-        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 5);
+        // Whoever closes it while the last words show has earned the points all the same.
+        game.RunUntil(() => played.state == TapperGame.State.AvatarOutro, atMost: 1);
+        game.Click("TapperScreen/ExitButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 1);
         Assert.InRange(time, 10, played.gameData.Time - 1);
         Assert.Equal((played.progression.Score, gravity), (activity.score, game.Stage.Physics.Gravity));
 

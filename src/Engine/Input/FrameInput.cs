@@ -117,6 +117,15 @@ public sealed class Input
 
     public bool AnyKeyWentDown => m_pressed.Count > 0;
 
+    /// <summary>The letter was typed during the frame, large or small.</summary>
+    public bool WasTyped(string letter)
+    {
+        foreach (var happened in m_now.Keyboard)
+            if (happened.Change == KeyChange.Typed && happened.Text.Equals(letter, StringComparison.OrdinalIgnoreCase))
+                return true;
+        return false;
+    }
+
     /// <summary>It was let go during the frame. A quick press goes down and up in the same one.</summary>
     public bool WentUp(Key key) => m_released.Contains(key);
 

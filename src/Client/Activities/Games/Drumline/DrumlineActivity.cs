@@ -264,6 +264,7 @@ public class DrumlineActivity : ActivityBase
                 SetState(State.WrongSelection);
                 break;
             case DrumlineSequence.Verdict.Open when m_timer >= inputTime:
+                m_osfs.ShowLateOSF();
                 SetState(State.Outro);
                 break;
         }

@@ -7,13 +7,13 @@ public class DrumlineOSFs : Component
     [Bind("PlayerGlow")] private SceneObject m_playerGlow = null!;
     [Bind("StartOSF")] private SceneObject m_startOSF = null!;
     [Bind("PlayOSF")] private SceneObject m_playOSF = null!;
-    private List<Tween> m_playOSFTweens = [];
+    [Bind("LateOSF")] private SceneObject m_lateOSF = null!;
 
     protected override void OnCreated()
     {
-        m_playOSFTweens = m_playOSF.GetAll<Tween>(withInactive: true);
         HighlightNone();
         m_playOSF.Active = false;
+        m_lateOSF.Active = false;
         m_startOSF.Active = true;
     }
 
@@ -29,10 +29,15 @@ public class DrumlineOSFs : Component
 
     public void SetStartOSF(bool visible) => m_startOSF.Active = visible;
 
-    public void ShowPlayOSF()
+    public void ShowPlayOSF() => Show(m_playOSF);
+
+    /// <summary>Nobody struck in time.</summary>
+    public void ShowLateOSF() => Show(m_lateOSF);
+
+    private static void Show(SceneObject words)
     {
-        m_playOSF.Active = true;
-        foreach (var tween in m_playOSFTweens)
+        words.Active = true;
+        foreach (var tween in words.GetAll<Tween>())
             tween.Replay();
     }
 

@@ -27,6 +27,8 @@ public class HangmanGame : StateComponent<HangmanGame.State>
 
     public HangmanRules Rules { get; private set; } = null!;
 
+    public bool TakesLetters => !m_overlay.Active;
+
     private bool IsDecided => Rules.IsSolved || m_strikes >= m_config.Settings.MaxStrikes || m_score <= 0;
 
     public void Init(HangmanActivity activity, HangmanConfig config)

@@ -30,6 +30,14 @@ public class HangmanLetters : Component
         }
     }
 
+    // The letters are also on the keyboard.
+    protected override void OnFrameStep()
+    {
+        foreach (var letter in m_letters)
+            if (m_game.TakesLetters && Stage.Input.WasTyped(letter.Label.Text))
+                OnLetterClicked(letter);
+    }
+
     private void OnLetterClicked((Label Label, TweenScale Shrinking) letter)
     {
         if (letter.Label.Text.Length != 1 || letter.Shrinking.Progress > 0 || letter.Shrinking.Enabled)

@@ -32,9 +32,14 @@ public class TapperActivity : ActivityBase
         DispatchActivityComplete(false);
     }
 
-    /// <summary>The player has had enough: that pays nothing.</summary>
+    /// <summary>The player has had enough: that pays nothing, unless the play was over already.</summary>
     public void Abort()
     {
+        if (m_game.state == TapperGame.State.AvatarOutro)
+        {
+            m_game.SetState(TapperGame.State.Ended);
+            return;
+        }
         m_game.GiveBack();
         DispatchActivityComplete(true);
     }

@@ -18,6 +18,7 @@ public class TapperGame : StateComponent<TapperGame.State>
         AvatarIntro = 5,
         Grabbing = 6,
         Striking = 7,
+        AvatarOutro = 8,
     }
 
     private const string ANIM_INTRO = "tapper_start";
@@ -28,11 +29,15 @@ public class TapperGame : StateComponent<TapperGame.State>
     /// <summary>From here on the cook is in a hurry.</summary>
     private const int LAST_SECONDS = 10;
 
+    /// <summary>Seconds in which one sees what ended the play.</summary>
+    private const float OUTRO = 1.5f;
+
     [Bind("/")] private TapperActivity m_activity = null!;
     [Bind("ObjectsContainer")] private SceneObject m_objectsContainer = null!;
     [Bind("AvatarContainer")] private SceneObject m_avatarContainer = null!;
     [Bind("Effects")] private Moments m_effects = null!;
     [Bind("/Interface/TapperScreen/Points")] private Moments m_points = null!;
+    [Bind("/Interface/TapperScreen/Ending")] private Banner m_ending = null!;
     [Bind("/Place/Cook")] private Onlooker m_cook = null!;
     private TapperObject[] m_templates = [];
     private Pool<TapperObject>[] m_pools = [];
@@ -114,6 +119,10 @@ public class TapperGame : StateComponent<TapperGame.State>
                 PlayAnimation(ANIM_STRIKE);
                 m_effects.Play("Bonk");
                 break;
+            case State.AvatarOutro:
+                Play(Sound.GameEnd);
+                m_ending.Show(StringManager.Format(progression.Lives > 0 ? "TAPPER__TIME" : "TAPPER__HOT"));
+                break;
             case State.Ended:
                 GiveBack();
                 m_activity.GameEnded();
@@ -125,11 +134,13 @@ public class TapperGame : StateComponent<TapperGame.State>
     {
         if (m_state is State.AvatarIntro or State.Grabbing or State.Striking && m_currentAvatar?.animation is not { Playing: true })
             SetState(State.GameStarted);
+        if (m_state == State.AvatarOutro && m_timer >= OUTRO)
+            SetState(State.Ended);
         if (!isPlaying)
             return;
         var isThrowing = progression.Step(App.Clock.Delta, CountFlying());
         if (progression.Over)
-            SetState(State.Ended);
+            SetState(State.AvatarOutro);
         else if (isThrowing)
             Throw();
         if (gameData.Time - progression.GameTimer <= LAST_SECONDS)

@@ -75,7 +75,7 @@ public class SafeCrackTests
                 Assert.DoesNotContain(rules.Code[0] - '0', new[] { rules.Digits[0], rules.Digits[^1] });
             }
         }
-        // From six seconds for a turn to three.
-        Assert.Equal((1, 2), (new SafeCrackRules(s_config, new RandomSource(1), 0).Speed, new SafeCrackRules(s_config, new RandomSource(1), 19).Speed));
+        // From less than five seconds for a turn to three.
+        Assert.Equal((1.25f, 2), (new SafeCrackRules(s_config, new RandomSource(1), 0).Speed, new SafeCrackRules(s_config, new RandomSource(1), 19).Speed));
     }
 }

@@ -363,7 +363,8 @@ public class ActivityOverScreen : MenuScreen
 
     private void ShowFlare()
     {
-        var isWinner = Play?.playerWeeklyRank is >= 1 and <= 3;
+        // Early in the week one has a good place with nothing at all.
+        var isWinner = Play is { playerScore: > 0, playerWeeklyRank: >= 1 and <= 3 };
         if (isWinner)
         {
             m_podium.Name = $"podium_{Play!.playerWeeklyRank}";

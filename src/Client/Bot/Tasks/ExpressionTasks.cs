@@ -38,7 +38,8 @@ public class SpeakTask : BotTask
     protected override void OnRun()
     {
         var words = Enumerable.Range(0, App.stage.Random.Range(1, MOST_WORDS + 1)).Select(static _ => Draw(WORDS) + " ");
-        avatar?.Speak(HebrewInput.HebrewFix(string.Concat(words)));
+        // Speech goes out in the order of drawing, whatever language this player's own screens have.
+        avatar?.Speak(RightToLeft.Fix(string.Concat(words)));
     }
 
     protected override void OnUpdate()

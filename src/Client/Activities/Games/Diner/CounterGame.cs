@@ -125,7 +125,7 @@ public abstract class CounterGame : StateComponent<CounterGame.State>
             case State.Running:
                 Cover(false);
                 break;
-            case State.Delaying:
+            case State.Losing or State.Delaying:
                 Clear();
                 break;
             case State.Winning:

@@ -4,6 +4,7 @@ namespace Nuvra.Activities.Diner;
 public class DinerOrderManager : Component
 {
     private readonly List<string> m_order = [];
+    private string[] m_lastOrder = [];
     private readonly List<DinerOrderItem> m_cells = [];
     [Bind("../Instantiables/OrderCell")] private DinerOrderItem m_prefab = null!;
     [Bind("../Bubble")] private SpriteWidget m_bubble = null!;
@@ -23,7 +24,11 @@ public class DinerOrderManager : Component
     public void CreateOrder(DinerIngredientsManager ingredients, DinerSettings settings, DinerLevel level)
     {
         Clear();
-        DinerOrder.Draw(m_order, ingredients.CurrentIng, settings.Ingredients[1], level.ingMin, level.ingMax, Stage.Random);
+        Draw();
+        // The first levels know few sandwiches: the same one again is rare, but not impossible.
+        if (m_order.SequenceEqual(m_lastOrder))
+            Draw();
+        m_lastOrder = [.. m_order];
         foreach (var piece in m_order)
         {
             m_cells.Add(m_pool.Take());
@@ -34,6 +39,8 @@ public class DinerOrderManager : Component
         m_bubble.Object.Active = true;
         m_pop.Replay();
         PointAt(0);
+
+        void Draw() => DinerOrder.Draw(m_order, ingredients.CurrentIng, settings.Ingredients[1], level.ingMin, level.ingMax, Stage.Random);
     }
 
     /// <summary>Shows which piece comes next.</summary>

@@ -98,6 +98,8 @@ public class GachaPopActivity : ActivityBase
 
     protected float difficulty => Config.difficultyIncreaseTime > 0 ? m_timer / Config.difficultyIncreaseTime : 0;
 
+    private Vector3 pointedAt => m_gameCamera.ToWorld(Stage.Input.Pointer, -m_gameCamera.Object.Position.Z);
+
     protected virtual GachaPopConfig ReadConfig(XElement root) => new(root);
 
     protected override void Init(XDocument config)
@@ -270,16 +272,22 @@ public class GachaPopActivity : ActivityBase
     {
         if (Stage.Input.WentDown(Key.SecondButton))
             Swap();
-        if (m_pressWaits > 0 && m_launcher.idle && m_launchedOrbs.Count == 0)
+        if (m_launcher.idle && m_launchedOrbs.Count == 0)
         {
-            m_pressWaits = 0;
-            Aim();
+            if (m_pressWaits > 0)
+            {
+                m_pressWaits = 0;
+                m_launcher.AimTowards(pointedAt);
+            }
+            // Nobody has moved a mouse yet where the pointer is at the very corner.
+            else if (Stage.Input.Pointer != default)
+                m_launcher.PointTowards(pointedAt);
         }
         if (!m_launcher.aiming)
             return;
         if (Stage.Input.PointerIsDown)
         {
-            Aim();
+            m_launcher.AimTowards(pointedAt);
             return;
         }
         PlaySound(Config.Sounds.BubbleGunShoot);
@@ -289,8 +297,6 @@ public class GachaPopActivity : ActivityBase
         if (!m_gachaAnimation.IsPlaying("happy"))
             m_gachaAnimation.CrossFade("hand", HAND_FADE);
     }
-
-    private void Aim() => m_launcher.AimTowards(m_gameCamera.ToWorld(Stage.Input.Pointer, -m_gameCamera.Object.Position.Z));
 
     private void Swap()
     {

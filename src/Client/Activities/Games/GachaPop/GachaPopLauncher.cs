@@ -94,29 +94,32 @@ public class GachaPopLauncher : StateComponent<GachaPopLauncher.State>
 
     public void AimTowards(Vector3 point)
     {
+        if (PointTowards(point) && m_state == State.Idle)
+            SetState(State.Aiming);
+    }
+
+    /// <summary>Barrel and line follow the pointer, pressed or not.</summary>
+    public bool PointTowards(Vector3 point)
+    {
         var way = point - Object.Position;
         if (m_state is not (State.Idle or State.Aiming) || way.X == 0 && way.Y == 0)
-            return;
+            return false;
         var angle = MathF.Atan2(way.Y, way.X) / Poses.DegreesToRadians;
         // Below, too, left is left.
         AimAtAngle(angle < -90 ? angle + 360 : angle);
         if (m_primary == null)
-            return;
+            return false;
         m_primary.Object.Rotation = Quaternion.Identity;
-        if (m_state == State.Idle)
-        {
-            m_aim.Activate(m_primary);
-            SetState(State.Aiming);
-        }
+        m_aim.Activate(m_primary);
         m_aim.Aim(m_launchPoint.Up);
+        return true;
     }
 
     public void StopAiming()
     {
-        if (m_state != State.Aiming)
-            return;
         m_aim.Reset();
-        SetState(State.Idle);
+        if (m_state == State.Aiming)
+            SetState(State.Idle);
     }
 
     /// <summary>Shoots; there must be an orb.</summary>
@@ -142,6 +145,7 @@ public class GachaPopLauncher : StateComponent<GachaPopLauncher.State>
         switch (state)
         {
             case State.SwappingOrb:
+                m_aim.Reset();
                 (m_primary, m_secondary) = (m_secondary, m_primary);
                 Push(m_primary!, m_launchPoint);
                 Push(m_secondary!, m_secondaryPoint);

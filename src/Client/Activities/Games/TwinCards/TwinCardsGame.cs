@@ -136,9 +136,14 @@ public class TwinCardsGame : StateComponent<TwinCardsGame.State>
 
     private void OnSpriteClicked(TwinCardsCard card, string name, Vector3 position)
     {
-        // The first card of all only shows what to look for.
-        if (m_state != State.Idle || m_isFirstPair && card == m_card1)
+        if (m_state != State.Idle)
             return;
+        if (m_isFirstPair && card == m_card1)
+        {
+            // The first card of all only shows what to look for.
+            card.PointOut(name);
+            return;
+        }
         var place = m_marks.Object.FromWorld(position);
         var isMatch = Rules.Tap(name);
         m_screen.SetScore(Rules.Score, Rules.Multiplier);

@@ -1,0 +1,61 @@
+using Nuvra.Activities.Hangman;
+using Nuvra.Client.Activities;
+using Nuvra.Client.Startup;
+using Nuvra.Engine;
+
+namespace Nuvra.Activities.Tests;
+
+[Collection("One game at a time")]
+public class HangmanTests
+{
+    [Theory]
+    [InlineData("en_US")]
+    [InlineData("he_IL")]
+    public void Words_bring_points_until_wrong_letters_have_melted_all_the_ice(string locale)
+    {
+        using var game = new TestGame(locale);
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-hangman"]);
+        var activity = ActivityBase.current!;
+        var played = game.Stage.Lookup.First<HangmanGame>()!;
+        var letters = game.Stage.Lookup.First<HangmanLetters>()!.Object.Children;
+        var ice = game.Stage.Lookup.First<HangmanIce>()!.Object.Children;
+
+        for (var word = 1; word <= 2; word++)
+        {
+            game.RunUntil(() => played.state == HangmanGame.State.Running, atMost: 5);
+            while (!played.Rules.IsSolved)
+                Press(isRight: true);
+            game.RunUntil(() => played.state == HangmanGame.State.Winning, atMost: 1);
+            Assert.InRange(activity.score, word * 100 - 20, word * 100);
+        }
+        for (var strike = 1; strike <= ice.Count; strike++)
+        {
+            Press(isRight: false);
+            game.Run(0.8f);
+            Assert.Equal(ice.Count - strike, ice.Count(static piece => piece.LocalScale.Y > 0.5f));
+        }
+        Assert.Equal(HangmanGame.State.Losing, played.state);
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 5);
+        Assert.InRange(activity.score, 180, 220);
+        Assert.NotEmpty(activity.rewards);
+
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        Assert.All(ice, static piece => Assert.Equal(1, piece.LocalScale.Y));
+        // Whoever leaves before a word is solved has nothing.
+        game.Click("HangmanScreen/HangmanExitButton");
+        Assert.Equal(0, activity.score);
+
+        void Press(bool isRight)
+        {
+            // Quick fingers don't wait until the last letter is dealt with.
+            game.RunUntil(() => played.state is HangmanGame.State.Running or HangmanGame.State.Checking, atMost: 5);
+            var button = letters.First(letter => letter.LocalScale.X > 0.5f && Text(letter) is [var sign] && isRight == played.Rules.Word.Contains(sign));
+            game.Click(button.Path);
+            Assert.Equal(HangmanGame.State.Checking, played.state);
+        }
+
+        static string Text(SceneObject letter) => letter.Child("LetterLabel")!.Require<Label>().Text;
+    }
+}

@@ -1,0 +1,89 @@
+using Nuvra.Activities.LeafLeap;
+using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
+using Side = Nuvra.Activities.LeafLeap.LeafLeapActivity.Side;
+using State = Nuvra.Activities.LeafLeap.LeafLeapActivity.State;
+
+namespace Nuvra.Activities.Tests;
+
+/// <summary>The leaf race: here is one player, and the other one is a bare connection to the same server.</summary>
+[Collection("One game at a time")]
+public class LeafLeapTests
+{
+    private const string Id = "mp-activity-leafleap";
+
+    private static LeafLeapActivity Activity => (LeafLeapActivity)MultiplayerActivityBase.current!;
+
+    private static LeafLeapPath Path(int player) => Activity.Object.Find($"Path{player}")!.Require<LeafLeapPath>();
+
+    private static LeafLeapPlayer Jumper(int player) => Path(player).Object.GetAll<LeafLeapPlayer>().Single();
+
+    /// <summary>Up by the right side, down by the wrong one; then time is over, and the higher one is paid.</summary>
+    [Fact]
+    public void Whoever_climbs_higher_is_paid()
+    {
+        using var game = QuickDrawTests.Begin(Id, page: 2, asHost: true, out var other);
+        var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+        game.Run(0.2f);
+        Assert.Equal("mpt-ll-seed", (string?)Assert.Single(other.Played())["mpt"]);
+        PairTests.Send(other, """{"mpt":"mpt-ll-hasseed"}""");
+        game.RunUntil(() => Activity.state == State.Play, atMost: 10);
+        var path = Path(1);
+        for (var level = 1; level <= 5; level++)
+        {
+            Press(path.SideAt(level));
+            Assert.Equal(level, Jumper(1).level);
+            game.RunUntil(() => Jumper(1).IsIdle, atMost: 1);
+        }
+        var wrong = path.SideAt(6) == Side.Left ? Side.Right : Side.Left;
+        var below = path.GetNearestPlatformHeight(5, wrong);
+        Press(wrong);
+        game.RunUntil(() => Jumper(1).IsDazed, atMost: 3);
+        Press(path.SideAt(below + 1));
+        game.RunUntil(() => Jumper(1).IsIdle, atMost: 3);
+        game.Run(0.1f);
+        Assert.Equal((below, below == 0 ? 0f : LeafLeapPlayer.GetX(wrong)), (Jumper(1).level, below == 0 ? 0f : Jumper(1).x));
+        Assert.Equal((5, below), other.Played()[^1] is var move ? ((int)move["fh"]!, (int)move["th"]!) : default);
+
+        // The other one jumps as it says, but not to the moon.
+        foreach (var (from, to) in new[] { (0, 1), (1, 400), (900, 901), (0, -1) })
+            PairTests.Send(other, $$"""{"mpt":"mpt-ll-action","fh":{{from}},"fx":0,"th":{{to}},"ts":0}""");
+        game.Run(1);
+        Assert.Equal(1, Jumper(2).level);
+        Press(path.SideAt(below + 1));
+        game.Run(1);
+        Press(path.SideAt(below + 2));
+        game.RunUntil(() => Activity.state == State.WaitingPlay, atMost: 50);
+        PairTests.Send(other, """{"mpt":"mpt-ll-timeup","level":1,"x":1.1}""");
+        game.RunUntil(() => Activity.state == State.OutroPause, atMost: 2);
+        // The result stands.
+        PairTests.Send(other, """{"mpt":"mpt-ll-action","fh":1,"fx":0,"th":2,"ts":0}""");
+        game.RunUntil(() => Activity.state == State.OutroFinalPause, atMost: 20);
+        game.Run(0.1f);
+        Assert.Equal(($"{below + 2}", "1"), (game.TextOf("LeafLeapScreen/LeftCounter"), game.TextOf("LeafLeapScreen/RightCounter")));
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
+        Assert.Equal(20, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
+
+        void Press(Side side) => game.Play(side == Side.Left ? "key Left\nwait 0.1" : "tap 500 0\nwait 0.1");
+    }
+
+    /// <summary>The guest has the host's leaves, and ends where the host says.</summary>
+    [Fact]
+    public void Both_climb_the_same_leaves()
+    {
+        using var game = QuickDrawTests.Begin(Id, page: 2, asHost: false, out var other);
+        PairTests.Send(other, """{"mpt":"mpt-ll-seed","seed":1}""");
+        game.Run(0.3f);
+        Assert.Equal("mpt-ll-hasseed", (string?)Assert.Single(other.Played())["mpt"]);
+        PairTests.Send(other, """{"mpt":"mpt-ll-start"}""");
+        game.RunUntil(() => Activity.state == State.Play, atMost: 10);
+        foreach (var player in new[] { 1, 2 })
+            Assert.Equal("LLRLRLRR", string.Concat(Enumerable.Range(1, 8).Select(level => Path(player).SideAt(level).ToString()[0])));
+        game.Play("key Left\nwait 0.8");
+        PairTests.Send(other, """{"mpt":"mpt-ll-complete","level":[0,1],"x":[0,1.1]}""");
+        game.Run(0.3f);
+        Assert.Equal(State.OutroPause, Activity.state);
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
+        Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
+    }
+}

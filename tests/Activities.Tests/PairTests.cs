@@ -1,0 +1,256 @@
+using System.Text.Json.Nodes;
+using Nuvra.Activities.FourInRow;
+using Nuvra.Client.Activities;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Foundation;
+using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
+using Nuvra.Client.World;
+using Nuvra.Engine;
+using Nuvra.Server.Tests;
+
+namespace Nuvra.Activities.Tests;
+
+/// <summary>Games for two: here is one player, and the other one is a bare connection to the same server.</summary>
+[Collection("One game at a time")]
+public class PairTests
+{
+    private const string FourInRow = "mp-activity-fourinrow";
+
+    private static MultiplayerActivityManager Manager => MultiplayerActivityManager.instance!;
+
+    private static TestGame EnterWorld()
+    {
+        var game = new TestGame();
+        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        return game;
+    }
+
+    internal static void Send(TestClient player, string message)
+    {
+        var whole = JsonNode.Parse(message)!.AsObject();
+        whole["type"] = "mpa";
+        player.Send(whole.ToJsonString());
+    }
+
+    internal static void Press(TestClient player, string activity) =>
+        player.Get("mpactivity/start", new { activity, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
+
+    /// <summary>From the button to the first moment of the game.</summary>
+    internal static void Begin(TestGame game, TestClient other, string activity)
+    {
+        Manager.StartActivity(activity);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+        Press(other, activity);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
+        Send(other, """{"mpt":"mpt-ready"}""");
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
+    }
+
+    internal static void PlayMoves(TestGame game, TestClient other, string activity) =>
+        game.Play(game.Stage.Assets.Get<TextAsset>(PackageOf(activity) + ":play")!.Text, message => Send(other, message));
+
+    private static string PackageOf(string activity) => Manager.GetDefinition(activity)!.prefab.Split(':')[0];
+
+    /// <summary>The other one goes, or says that the game is over when it is not, and this one is back in the world.</summary>
+    internal static void End(TestGame game, TestClient other, bool isHonest = true)
+    {
+        if (isHonest)
+            other.Get("mpactivity/leave");
+        else
+            Send(other, """{"mpt":"mpt-end","reason":3}""");
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+        game.Click("ErrorNotificationPopup/Panel/OkButton");
+        LeaveResult(game);
+    }
+
+    private static void LeaveResult(TestGame game)
+    {
+        game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
+        game.Run(3);
+        game.Click("MultiplayerActivityOverScreen/ContinueButton");
+        game.Run(2);
+        // Who wins that often reaches the next level, and is told so.
+        if (game.Popup == "LevelUpPopup")
+        {
+            game.Type("");
+            game.Run(1);
+        }
+        Assert.Equal(("HUD", ""), (game.Screen, game.Popup));
+    }
+
+    [Fact]
+    public void Every_game_for_two_is_played_again_and_leaves_nothing_behind()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        game.FrameSeconds = 1 / 60f;
+        Assert.NotEmpty(Manager.activityIds);
+        foreach (var id in Manager.activityIds)
+        {
+            Play(id, isHonest: true);
+            var before = Count(game);
+            Play(id, isHonest: false);
+            Assert.Equal((id, before), (id, Count(game)));
+        }
+
+        void Play(string id, bool isHonest)
+        {
+            Begin(game, other, id);
+            PlayMoves(game, other, id);
+            Assert.Equal(MultiplayerActivityManager.State.Playing, Manager.state);
+            // The winner is who stays, and is paid for the part that was played.
+            var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
+            End(game, other, isHonest);
+            var whole = Manager.GetDefinition(id)!.rewards[0].rewards.First(static reward => reward.guid == "coins").count;
+            Assert.InRange(Player.instance.avatar.data.GetCurrencyBalance("coins") - coins, 1, whole - 1);
+            Assert.False(PackageManager.instance![PackageOf(id)]!.ready);
+        }
+    }
+
+    /// <summary>Who joins follows the host: its turns, its guests, its decision.</summary>
+    [Fact]
+    public void The_one_who_joins_plays_to_a_draw_and_to_a_win()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        var record = Player.instance!.avatar!.data!;
+        foreach (var (winner, coins) in (ValueTuple<int, int>[])[(2, 0), (1, 30)])
+        {
+            Press(other, FourInRow);
+            var session = (int)other.Played()[^1]["id"]!;
+            foreach (var waits in new[] { false, true })
+                other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 1, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = waits, clip = waits ? "Matchmaking" : "", session, activityId = FourInRow });
+            game.Run(0.5f);
+            // The bubble over the head joins as well.
+            game.ClickWorld(new(1, 2.25f, 1));
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
+            Send(other, """{"mpt":"mpt-ready"}""");
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Playing, atMost: 5);
+            Send(other, """{"mpt":"mpt-fir-turn","hostTurn":false}""");
+            game.Run(0.2f);
+            // The clock shows the host's time, also where a frame takes long.
+            var usual = game.FrameSeconds;
+            game.FrameSeconds = 0.25f;
+            game.Run(4);
+            game.FrameSeconds = usual;
+            Assert.Equal("26", game.Stage.Lookup.First<FourInRowScreen>()!.Object.Find("CountdownLabel")!.Require<Label>().Text);
+            other.Played();
+            game.Play("tap 0 -300\ntap 180 -300\nwait 0.2");
+            // One guest a turn, into the column in the middle.
+            Assert.Equal((false, 3), Assert.Single(other.Played()) is var drop ? ((bool)drop["hostTurn"]!, (int)drop["column"]!) : default);
+            Send(other, $$"""{"mpt":"mpt-fir-outro","winner":{{winner}},"sequence":null}""");
+            game.Run(0.5f);
+            Send(other, """{"mpt":"mpt-end","reason":3}""");
+            var before = record.GetCurrencyBalance("coins");
+            LeaveResult(game);
+            Assert.Equal(coins, record.GetCurrencyBalance("coins") - before);
+            Assert.Equal(winner == 1, Manager.result!.playerScores.Count > 0 && Manager.result.playerScores[0].Key == record.guid);
+        }
+    }
+
+    /// <summary>However a session ends, the player is back in the world as it was, and told why if that was nobody's wish.</summary>
+    [Fact]
+    public void The_world_is_as_before()
+    {
+        using var game = EnterWorld();
+        var other = game.Meet();
+        Player.instance!.avatar!.EquipItem("bumper-car", null);
+        game.RunUntil(() => Player.instance.avatar.visual.IsCarEquipped, atMost: 5);
+        var before = Describe(game);
+        foreach (var (way, popup) in (ValueTuple<string, string>[])
+        [
+            ("closed at once", ""), ("closed while waiting", ""), ("nobody comes", "OkNotificationPopup"), ("too late", "OkNotificationPopup"),
+            ("other leaves while loading", "OkNotificationPopup"), ("other never ready", "OkNotificationPopup"), ("own exit", ""), ("no such scene", "OkNotificationPopup"),
+        ])
+        {
+            End(game, other, way);
+            game.Run(2);
+            Assert.Equal((way, popup), (way, game.Popup));
+            PopupManager.Instance!.CloseAllPopups();
+            game.Run(2);
+            Assert.Equal((way, before), (way, Describe(game)));
+            Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
+            other.Get("mpactivity/leave");
+            other.Played();
+        }
+
+        // The next login finds no game over the world.
+        game.Expect("Client deauthorized");
+        Manager.GetDefinition(FourInRow)!.GetType().GetProperty("prefab")!.SetValue(Manager.GetDefinition(FourInRow), "activity-fourinrow:FourInRow");
+        Begin(game, other, FourInRow);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+        Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
+        game.Click("ErrorNotificationPopup/Panel/OkButton");
+        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.Run(2);
+        Player.instance.avatar!.EquipItem("bumper-car", null);
+        game.Run(2);
+        Assert.Equal(before, Describe(game));
+    }
+
+    private static void End(TestGame game, TestClient other, string way)
+    {
+        switch (way)
+        {
+            case "closed at once":
+                Manager.StartActivity(FourInRow);
+                game.Click("MatchmakingPopup/Panel/ExitButton");
+                game.Run(1);
+                // Nobody is matched with a player who is gone.
+                Press(other, FourInRow);
+                Assert.Equal("mpt-state", (string?)Assert.Single(other.Played())["mpt"]);
+                break;
+            case "closed while waiting":
+                Wait();
+                game.Click("MatchmakingPopup/Panel/ExitButton");
+                break;
+            case "nobody comes":
+                Wait();
+                game.Run(121);
+                break;
+            case "too late":
+                Manager.JoinActivity(77);
+                break;
+            case "other leaves while loading" or "other never ready":
+                Wait();
+                Press(other, FourInRow);
+                game.Run(way == "other never ready" ? 61 : 0.2f);
+                other.Get("mpactivity/leave");
+                break;
+            case "no such scene":
+                game.Expect("Error while trying to load activity");
+                Wait();
+                typeof(MultiplayerActivityDefinition).GetProperty("prefab")!.SetValue(Manager.GetDefinition(FourInRow), "activity-fourinrow:valley");
+                Press(other, FourInRow);
+                game.Run(5);
+                break;
+            case "own exit":
+                Begin(game, other, FourInRow);
+                game.Run(1);
+                game.Click("FourInRowScreen/FourInRowExitButton");
+                LeaveResult(game);
+                break;
+        }
+
+        void Wait()
+        {
+            Manager.StartActivity(FourInRow);
+            game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+            Assert.False(Player.instance!.avatar!.visual.IsCarEquipped);
+        }
+    }
+
+    private static string Describe(TestGame game) => string.Join(
+        '\n', game.Screen, game.Popup, game.Room, game.Stage.Cameras.Main!.Object.Path, game.Stage.Cameras.Main.Enabled, game.Stage.Lighting.FogColor, game.Stage.Lighting.KeyColor,
+        MusicManager.instance!.GetCurrentTrackId(), MusicManager.instance.GetVolume(), MusicManager.instance.currentTrack?.Volume, App.Clock.Scale, game.Stage.Physics.Gravity,
+        ZoneManager.instance!.mainLayer!.Object.Active, Player.instance!.avatar!.visual.hidden, Player.instance.avatar.visual.IsCarEquipped);
+
+    private static int Count(TestGame game)
+    {
+        return game.Stage.Scenes.Loaded.Sum(static scene => scene.Roots.Sum(CountAll));
+
+        static int CountAll(SceneObject thing) => 1 + thing.Children.Sum(CountAll);
+    }
+}

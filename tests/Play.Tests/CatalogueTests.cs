@@ -88,6 +88,29 @@ public sealed partial class CatalogueTests
         Assert.Empty(m_faults);
     }
 
+    /// <summary>What is touched in a place is a box, often larger than what is seen.</summary>
+    [Fact]
+    public void Nothing_tall_of_a_place_is_touched_instead_of_a_door()
+    {
+        const float Sign = 2;
+        foreach (var door in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")).Select(static file => XElement.Load(file)))
+        {
+            var zone = XElement.Load(Path.Combine(TestGame.ReadMetadata("World"), "zones", (string?)door.Attribute("zone") + ".xml"));
+            foreach (var thing in zone.Descendants("interactive").Where(static thing => thing.Element("collider")?.Element("size") != null))
+            {
+                if (zone.Descendants("add").FirstOrDefault(add => (string?)add.Element("id") == (string?)thing.Element("id")) is not { } add)
+                    continue;
+                var (size, (x, z)) = (Vector(thing.Element("collider")!.Element("size")!), Place(door));
+                var middle = Vector(add.Element("transform")!.Element("translate")!) + Vector(thing.Element("collider")!.Element("center")!);
+                if (Math.Abs(x - middle.X) < size.X / 2 && z < middle.Z + size.Z / 2 && middle.Y + size.Y / 2 > Sign)
+                    m_faults.Add($"{(string?)door.Attribute("zone")}: '{(string?)thing.Element("id")}' is touched instead of the door of {(string?)door.Attribute("game")}");
+            }
+        }
+        Assert.Empty(m_faults);
+    }
+
+    private static Vector3 Vector(XElement node) => new((float)node.Element("x")!, (float)node.Element("y")!, (float)node.Element("z")!);
+
     private static (float X, float Z) Place(XElement thing)
     {
         var numbers = Array.ConvertAll(((string)thing.Attribute("at")!).Split(' '), static number => float.Parse(number, CultureInfo.InvariantCulture));

@@ -124,12 +124,15 @@ public class BlockerGame : StateComponent<BlockerGame.State>
 
     private void SetMood() => m_fox.SetMood(m_player.Health switch { <= 0 => "Lost", 1 => "Worried", _ => "Waiting" });
 
-    /// <summary>The umbrella follows from the frame after the press.</summary>
+    /// <summary>The umbrella follows from the frame after the press; before the first one it shows what the hint means.</summary>
     private void ReadPointer()
     {
-        if (!Stage.Input.PointerIsDown || Stage.Input.PointerWentDown || Stage.Interface.PointerOn(Object) is not { } point)
-            return;
-        m_player.Move(point);
-        m_screen.HideHint();
+        if (Stage.Input.PointerIsDown && !Stage.Input.PointerWentDown && Stage.Interface.PointerOn(Object) is { } point)
+        {
+            m_player.Move(point);
+            m_screen.HideHint();
+        }
+        else if (m_screen.Hint is { } shown)
+            m_player.Move(shown);
     }
 }

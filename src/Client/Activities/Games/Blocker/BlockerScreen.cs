@@ -8,6 +8,7 @@ public class BlockerScreen : MenuScreen
     [Bind] private CountingNumber m_scoreLabel = null!;
     [Bind("Banner")] private Banner m_banner = null!;
     [Bind("Hint")] private SceneObject m_hint = null!;
+    [Bind("Hint/Hand")] private SceneObject m_hand = null!;
     [Bind("Marks")] private Moments m_marks = null!;
     [Bind("WarningPivot")] private SceneObject m_warningPivot = null!;
     [Bind("WarningPivot/WarningMark")] private SceneObject m_warningMark = null!;
@@ -16,6 +17,9 @@ public class BlockerScreen : MenuScreen
     [Bind("Heart")] private SceneObject m_heartPrefab = null!;
     [Bind("/BlockerGame")] private BlockerGame m_game = null!;
     private readonly List<SceneObject> m_livesList = [];
+
+    /// <summary>Where the finger of the hint is, seen from the fox; null as soon as nobody needs it.</summary>
+    public Vector2? Hint => m_hint.Active && m_hand.Position - m_hint.Position is var way ? new Vector2(way.X, way.Y) : null;
 
     /// <summary>Everything is dry, and the greeting shows.</summary>
     public void ResetGame()

@@ -32,6 +32,8 @@ public class BouncerBall : Component
         m_yellowBall.Hit += impact => BallCollisionEvent?.Invoke(this, impact);
     }
 
+    public bool IsUnder(Ray finger) => m_finger.Raycast(finger, float.MaxValue, out _);
+
     public void SetWhite() => Wear(m_whiteBall, m_yellowBall);
 
     public void SetYellow() => Wear(m_yellowBall, m_whiteBall);

@@ -109,6 +109,16 @@ public class BouncerGame : StateComponent<BouncerGame.State>
 
     // ---- Kicks and bounces
 
+    /// <summary>The way out hangs where the ball flies: whoever taps both means the ball.</summary>
+    /// <returns>There was a ball, and it has been kicked.</returns>
+    public bool KickUnderPointer()
+    {
+        var kicks = m_state == State.Playing && m_ball.IsUnder(m_gameCamera.RayThrough(Stage.Input.Pointer));
+        if (kicks)
+            OnBallClicked(m_ball);
+        return kicks;
+    }
+
     private void OnBallClicked(BouncerBall ball)
     {
         if (m_state != State.Playing)

@@ -164,6 +164,7 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         {
             m_startPosition = place;
             m_player.StartAiming();
+            m_screen.ShowPull(false);
         }
         if (m_startPosition is not { } start)
             return;
@@ -173,6 +174,7 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         if (input.PointerWentUp)
         {
             m_startPosition = null;
+            m_screen.ShowPull(true);
             m_player.Fire(pull);
         }
         else

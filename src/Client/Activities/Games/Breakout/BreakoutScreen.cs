@@ -7,6 +7,7 @@ public class BreakoutScreen : MenuScreen
     [Bind("StartOSF")] private Banner m_startOSF = null!;
     [Bind("LevelOSF")] private Banner m_levelOSF = null!;
     [Bind("Hint")] private SceneObject m_hint = null!;
+    [Bind("Hint/Pull")] private SceneObject m_pull = null!;
     private BreakoutGame m_game = null!;
 
     /// <summary>What is called out before the first row comes.</summary>
@@ -32,7 +33,10 @@ public class BreakoutScreen : MenuScreen
     public void ShowLevelOSF(int level) => m_levelOSF.Show(StringManager.Format("BREAKOUT__LEVEL", level));
 
     /// <summary>A hand shows how to pull, until somebody has done it.</summary>
-    public void ShowHint(bool shows) => m_hint.Active = shows;
+    public void ShowHint(bool shows) => m_hint.Active = m_pull.Active = shows;
+
+    /// <summary>The hand and its line make way while the player aims.</summary>
+    public void ShowPull(bool shows) => m_pull.Active = shows;
 
     public void DisableStartOSF() => m_startOSF.Clear();
 }

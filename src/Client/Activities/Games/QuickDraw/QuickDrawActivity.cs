@@ -90,7 +90,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     /// <summary>Seconds from the beginning of the wait to the signal.</summary>
     private float m_drawTime;
 
-    /// <summary>When the own player shot last, by the clock of that round.</summary>
+    /// <summary>When somebody shot last, by the clock of that round.</summary>
     private float m_interactionTime;
     private int m_myIndex;
     private int m_roundCount;

@@ -69,6 +69,22 @@ public class QuickDrawTests
         Assert.Equal(20, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
     }
 
+    /// <summary>The host shoots half a second after the guest, and sees how long it took.</summary>
+    [Fact]
+    public void The_slower_one_sees_a_time()
+    {
+        using var game = Begin(Id, page: 3, asHost: true, out var other);
+        game.RunUntil(() => game.Stage.Lookup.First<QuickDrawScreen>()!.Object.Find("OSF_Draw")!.Active, atMost: 15);
+        game.Run(0.2f);
+        PairTests.Send(other, """{"mpt":"mpt-qd-input","time":0.2}""");
+        game.Run(0.5f);
+        game.Play("tap 0 0");
+        game.RunUntil(() => Activity.state == State.RoundOver, atMost: 2);
+        game.Run(0.2f);
+        Assert.Equal("0:1", $"{game.TextOf("QuickDrawScreen/Left/P1Score")}:{game.TextOf("QuickDrawScreen/Right/P2Score")}");
+        Assert.EndsWith("seconds", game.TextOf("QuickDrawScreen/P1Stat"));
+    }
+
     /// <summary>The guest follows the host, shoots once a round, and wins when the host goes.</summary>
     [Fact]
     public void Who_stays_wins()

@@ -90,7 +90,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     /// <summary>Seconds from the beginning of the wait to the signal.</summary>
     private float m_drawTime;
 
-    /// <summary>When the own player shot last, by the clock of that round.</summary>
+    /// <summary>When somebody shot last, by the clock of that round.</summary>
     private float m_interactionTime;
     private int m_myIndex;
     private int m_roundCount;
@@ -210,6 +210,8 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
             // One that comes after the decision is too late.
             case QuickDrawInputMessage.KIND when m_state == State.RoundDraw && !m_players[1 - m_myIndex].didInteract:
                 var time = message.raw.AsModel<QuickDrawInputMessage>()!.time;
+                // The second shot is waited for, whoever shot first.
+                m_interactionTime = m_timer;
                 // The guest's round begins after the host's, so nobody there has hit before the signal is shown here.
                 OnPlayerInput(m_players[1 - m_myIndex], isHost ? float.MinNumber(time, m_timer - m_drawTime) : time, isHost);
                 break;

@@ -68,7 +68,12 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
 
     public void ShowQuestion() => SetState(State.ShowingQuestion);
 
-    public void EnableControls() => SetControls(canAnswer: true, showsInput: true);
+    /// <summary>What is typed goes into the answer at once, without a click on its line.</summary>
+    public void EnableControls()
+    {
+        SetControls(canAnswer: true, showsInput: true);
+        m_answerInput.Selected = true;
+    }
 
     public void DisableControls() => SetControls(canAnswer: false, showsInput: true);
 

@@ -113,7 +113,8 @@ public class BouncerGame : StateComponent<BouncerGame.State>
     /// <returns>There was a ball, and it has been kicked.</returns>
     public bool KickUnderPointer()
     {
-        var kicks = m_state == State.Playing && m_ball.IsUnder(m_gameCamera.RayThrough(Stage.Input.Pointer));
+        // The Escape key means the way out, wherever the pointer is.
+        var kicks = m_state == State.Playing && Stage.Input.PointerWentUp && m_ball.IsUnder(m_gameCamera.RayThrough(Stage.Input.Pointer));
         if (kicks)
             OnBallClicked(m_ball);
         return kicks;

@@ -14,6 +14,9 @@ public partial class EstatesActivity
             EstatesCell.CellType.Card => DrawCard(),
             _ => EstatesRules.Land(cell.cellType, m_board.OwnedZoneExists(currentPlayer)),
         };
+        // The rent took the last coin.
+        if (IsOver)
+            return;
         if (cell.cellType == EstatesCell.CellType.Nuvrazilla)
             EstatesConfig.Play(EstatesConfig.Sound.Nuvrazilla);
         ShowPopup(type, cell);

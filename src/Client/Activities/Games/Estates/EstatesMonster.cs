@@ -55,6 +55,8 @@ public class EstatesMonster : Component
         m_from = Object.Position;
         m_to = place;
         m_timer = 0;
+        // She sighs only while she sits.
+        m_moments.Clear();
         m_clips.CrossFade("Leaping", 0.1f);
     }
 

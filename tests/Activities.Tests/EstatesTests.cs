@@ -1,9 +1,7 @@
 using System.Globalization;
-using System.Text.Json.Nodes;
 using Nuvra.Activities.Estates;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Server.Tests;
 using CellType = Nuvra.Activities.Estates.EstatesCell.CellType;
 using PopupType = Nuvra.Activities.Estates.EstatesPopup.PopupType;
@@ -21,27 +19,10 @@ public class EstatesTests
 
     private static string Me => Player.instance!.avatar!.guid!;
 
-    private static TestGame EnterWorld(out TestClient other)
-    {
-        var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
-        other = game.Meet();
-        return game;
-    }
-
-    private static void Send(TestClient player, string message)
-    {
-        var whole = JsonNode.Parse(message)!.AsObject();
-        whole["type"] = "mpa";
-        player.Send(whole.ToJsonString());
-    }
-
-    private static void Press(TestClient player) => player.Get("mpactivity/start", new { activity = Id, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 1, 1 } });
-
     private static void Begin(TestGame game, TestClient other, bool asHost)
     {
         if (!asHost)
-            Press(other);
+            PairTests.Press(other, Id);
         game.Click("MultiplayerButton");
         for (var i = 0; i < 4; i++)
         {
@@ -52,10 +33,10 @@ public class EstatesTests
         if (asHost)
         {
             game.RunUntil(() => MultiplayerActivityManager.instance!.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
-            Press(other);
+            PairTests.Press(other, Id);
         }
         game.RunUntil(() => MultiplayerActivityManager.instance!.state == MultiplayerActivityManager.State.WaitingStart, atMost: 20);
-        Send(other, """{"mpt":"mpt-ready"}""");
+        PairTests.Send(other, """{"mpt":"mpt-ready"}""");
         game.RunUntil(() => MultiplayerActivityManager.instance!.state == MultiplayerActivityManager.State.Playing, atMost: 5);
         other.Played();
         Assert.Equal(asHost, Activity.isHost);
@@ -65,7 +46,7 @@ public class EstatesTests
     [Fact]
     public void Who_takes_too_long_loses_on_both_sides()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: true);
         game.RunUntil(() => Activity.state == State.Outro, atMost: 60);
         game.Run(0.1f);
@@ -81,7 +62,7 @@ public class EstatesTests
     [Fact]
     public void The_host_plays_on_and_both_have_the_same_sums()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: true);
         var seen = new HashSet<PopupType>();
         for (var turn = 0; turn < 40 && Activity.state < State.Outro; turn++)
@@ -91,14 +72,14 @@ public class EstatesTests
             if (own)
                 game.Play("tap 0 650");
             else
-                Send(other, """{"mpt":"mpt-estates-state","state":4}""");
+                PairTests.Send(other, """{"mpt":"mpt-estates-state","state":4}""");
             game.RunUntil(() => Activity.state is State.Popup or State.Outro, atMost: 10);
             game.Run(0.1f);
             if (Activity.state == State.Outro)
                 break;
             if (!own)
             {
-                Send(other, """{"mpt":"mpt-estates-hidepopup"}""");
+                PairTests.Send(other, """{"mpt":"mpt-estates-hidepopup"}""");
                 continue;
             }
             foreach (var message in other.Played())
@@ -117,39 +98,39 @@ public class EstatesTests
     [Fact]
     public void The_guest_gets_each_coin_once_and_wins_by_the_last()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: false);
         var board = game.Stage.Lookup.First<EstatesBoard>()!;
-        Send(other, """{"mpt":"mpt-estates-turn","hostTurn":true}""");
-        Send(other, """{"mpt":"mpt-estates-state","state":3}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-turn","hostTurn":true}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-state","state":3}""");
         for (var round = 1; round <= 2; round++)
         {
-            Send(other, """{"mpt":"mpt-estates-dice","results":[6,6]}""");
-            Send(other, """{"mpt":"mpt-estates-state","state":4}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-dice","results":[6,6]}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-state","state":4}""");
             game.Run(0.2f);
-            Send(other, """{"mpt":"mpt-estates-state","state":5}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-state","state":5}""");
             game.Run(0.2f);
             Assert.Equal(State.Moving, Activity.state);
             var place = board.GetCell(12 * round % 20);
             var coins = round == 1 ? 380 : 400;
-            Send(other, $$"""{"mpt":"mpt-estates-money","hostMoney":{{coins}},"guestMoney":500}""");
-            Send(other, $$"""{"mpt":"mpt-estates-showpopup","popupType":14,"cellName":"{{place.Object.Name}}"}""");
+            PairTests.Send(other, $$"""{"mpt":"mpt-estates-money","hostMoney":{{coins}},"guestMoney":500}""");
+            PairTests.Send(other, $$"""{"mpt":"mpt-estates-showpopup","popupType":14,"cellName":"{{place.Object.Name}}"}""");
             game.RunUntil(() => Activity.state == State.Popup, atMost: 8);
             Assert.Equal(coins, Activity.currentPlayer.money);
             Assert.Equal(12 * round % 20, Activity.currentPlayer.position);
             // Its own dice came to rest later; the piece does not set out again.
-            Send(other, """{"mpt":"mpt-estates-state","state":5}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-state","state":5}""");
             game.Run(0.2f);
             Assert.Equal(State.Popup, Activity.state);
-            Send(other, """{"mpt":"mpt-estates-hidepopup"}""");
-            Send(other, """{"mpt":"mpt-estates-state","state":3}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-hidepopup"}""");
+            PairTests.Send(other, """{"mpt":"mpt-estates-state","state":3}""");
             game.Run(0.2f);
         }
         Assert.Equal(CellType.Zone, board.GetCell("Viz_Icecream")!.cellType);
         // What does not exist is dropped.
         foreach (var nonsense in new[] { """{"mpt":"mpt-estates-buyzone","cellName":"Start"}""", """{"mpt":"mpt-estates-dice","results":[7]}""", """{"mpt":"mpt-estates-showpopup","popupType":99,"cellName":"Start"}""" })
-            Send(other, nonsense);
-        Send(other, """{"mpt":"mpt-estates-money","hostMoney":0,"guestMoney":900}""");
+            PairTests.Send(other, nonsense);
+        PairTests.Send(other, """{"mpt":"mpt-estates-money","hostMoney":0,"guestMoney":900}""");
         game.Run(0.2f);
         Assert.Equal(State.Outro, Activity.state);
         var before = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
@@ -162,17 +143,17 @@ public class EstatesTests
     [Fact]
     public void What_was_decided_counts_also_where_it_was_not_seen_yet()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: false);
-        Send(other, """{"mpt":"mpt-estates-turn","hostTurn":true}""");
-        Send(other, """{"mpt":"mpt-estates-state","state":3}""");
-        Send(other, """{"mpt":"mpt-estates-dice","results":[6,6]}""");
-        Send(other, """{"mpt":"mpt-estates-state","state":4}""");
-        Send(other, """{"mpt":"mpt-estates-state","state":5}""");
-        Send(other, """{"mpt":"mpt-estates-money","hostMoney":900,"guestMoney":0}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-turn","hostTurn":true}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-state","state":3}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-dice","results":[6,6]}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-state","state":4}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-state","state":5}""");
+        PairTests.Send(other, """{"mpt":"mpt-estates-money","hostMoney":900,"guestMoney":0}""");
         game.Run(0.1f);
         Assert.Equal(State.Moving, Activity.state);
-        Send(other, """{"mpt":"mpt-end","reason":3}""");
+        PairTests.Send(other, """{"mpt":"mpt-end","reason":3}""");
         game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 5);
         Assert.Equal(other.Avatar, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }

@@ -5,7 +5,6 @@ using Nuvra.Activities.MPTrivia;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
 using State = Nuvra.Activities.MPTrivia.MultiplayerTriviaActivity.State;
@@ -21,14 +20,6 @@ public class MultiplayerTriviaTests
     private static MultiplayerTriviaActivity Activity => (MultiplayerTriviaActivity)MultiplayerActivityBase.current!;
 
     private static MultiplayerTriviaUIAnswer[] Answers => [.. App.stage.Lookup.First<MultiplayerTriviaScreen>()!.Object.GetAll<MultiplayerTriviaUIAnswer>(withInactive: true)];
-
-    private static TestGame EnterWorld(out TestClient other)
-    {
-        var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
-        other = game.Meet();
-        return game;
-    }
 
     private static void Send(TestClient player, object message)
     {
@@ -65,7 +56,7 @@ public class MultiplayerTriviaTests
     [Fact]
     public void The_faster_right_answer_gets_the_star_and_five_of_them_win()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: true);
         var questions = ReadQuestions(game);
         var (mine, others) = (0, 0);
@@ -107,7 +98,7 @@ public class MultiplayerTriviaTests
     [Fact]
     public void The_one_who_joins_follows_the_host()
     {
-        using var game = EnterWorld(out var other);
+        using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: false);
         var questions = ReadQuestions(game);
         var order = Enumerable.Range(0, questions.Length).Reverse().ToArray();

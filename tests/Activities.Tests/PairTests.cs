@@ -26,6 +26,14 @@ public class PairTests
         return game;
     }
 
+    /// <summary>Here is one player, and the other one is a bare connection to the same server.</summary>
+    internal static TestGame EnterWorld(out TestClient other)
+    {
+        var game = EnterWorld();
+        other = game.Meet();
+        return game;
+    }
+
     internal static void Send(TestClient player, string message)
     {
         var whole = JsonNode.Parse(message)!.AsObject();

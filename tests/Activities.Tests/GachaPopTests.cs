@@ -108,6 +108,93 @@ public class GachaPopTests
         }
     }
 
+    [Theory]
+    [InlineData("gacha-boom")]
+    [InlineData("activity-gacha-pop")]
+    [InlineData("activity-gacha-special")]
+    public void Who_aims_gets_more_and_only_practised_players_the_best_reward(string id)
+    {
+        using var game = Start(id, out var activity);
+        var blind = PlayOften(pause: 0.4f, ways: 1, shake: 0);
+        var beginner = PlayOften(pause: 0.9f, ways: 6, shake: 5);
+        var practised = PlayOften(pause: 0.6f, ways: 20, shake: 1);
+        var tiers = activity.definition.rewards.Select(static tier => tier.score).Order().ToArray();
+        var plays = $"Tiers {string.Join(' ', tiers)}, blind {string.Join(' ', blind)}, beginner {string.Join(' ', beginner)}, practised {string.Join(' ', practised)}";
+        Assert.True(blind[2] < beginner[2] && beginner[2] * 1.5f < practised[2], plays);
+        Assert.True(tiers[0] <= beginner[0] && tiers[^1] > blind[^1] && tiers[^1] > beginner[^1] && tiers[^1] <= practised[^1], plays);
+
+        // The points of five plays, the worst first.
+        int[] PlayOften(float pause, int ways, float shake) => [.. Enumerable.Range(1, 5).Select(seed =>
+        {
+            game.Stage.Random.Seed(seed);
+            activity.Restart();
+            game.RunUntil(() => activity.state == GachaPopActivity.State.Playing, atMost: 20);
+            while (activity.state == GachaPopActivity.State.Playing)
+            {
+                Shoot(game, activity, ways, shake);
+                game.Run(pause);
+            }
+            return (int)activity.score;
+        }).Order()];
+    }
+
+    /// <summary>Shoots as somebody would who compares some ways, and then misses the best one by some degrees.</summary>
+    private static void Shoot(TestGame game, GachaPopActivity activity, int ways, float shake)
+    {
+        var board = game.Stage.Lookup.First<GachaPopBoard>()!;
+        var launcher = activity.Object.Find("Launcher")!;
+        var orbs = ((string[])["LaunchPoint", "SecondaryPoint"]).SelectMany(point => launcher.Find(point)!.GetAll<GachaPopOrb>()).DistinctBy(static orb => orb.Object.Name).ToList();
+        var (angle, best) = (game.Stage.Random.Range(42f, 138f), orbs[0]);
+        var hanging = Enumerable.Range(0, board.height).SelectMany(board.GetRow).ToList();
+        if (ways > 1)
+            (angle, best) = Enumerable.Range(0, ways).Select(_ => game.Stage.Random.Range(42f, 138f)).SelectMany(angle => orbs.Select(orb => (angle, orb)))
+                .MaxBy(shot => Judge(activity, board, hanging, launcher.Position, WayOf(shot.angle), shot.orb));
+        if (best != orbs[0])
+        {
+            game.Step(new FrameInput().Press(Key.SecondButton).Release(Key.SecondButton));
+            game.Run(0.2f);
+        }
+        var pixel = activity.Object.Find("GameCamera")!.Require<Camera>().ToScreen(launcher.Position + 3 * WayOf(angle + game.Stage.Random.Range(-shake, shake)));
+        var finger = new Finger(game.Stage, game.Step);
+        finger.PressAt(new Vector2(pixel.X, pixel.Y));
+        finger.Release();
+
+        static Vector3 WayOf(float degrees) => new(MathF.Cos(degrees * Poses.DegreesToRadians), MathF.Sin(degrees * Poses.DegreesToRadians), 0);
+    }
+
+    /// <summary>How many orbs a shot brings down, and how low they hung; if none, it is better high up and beside its like.</summary>
+    private static float Judge(GachaPopActivity activity, GachaPopBoard board, List<GachaPopOrb> hanging, Vector3 launcher, Vector3 way, GachaPopOrb orb)
+    {
+        const float barrel = 1.36f;
+        const int low = 7;
+        var flight = new GachaPopFlight(new Vector2(launcher.X, launcher.Y) + barrel * new Vector2(way.X, way.Y), new Vector2(way.X, way.Y));
+        var length = 60f;
+        while (length > 0 && flight.Fly(orb.Object.Require<SphereCollider>(), ref length))
+        {
+        }
+        var grid = new GachaPopGrid<GachaPopOrb>(static orb => orb.Object.Name);
+        if (grid.GetRowSize(0) != board.GetRowSize(0))
+            grid.PushRow([]);
+        foreach (var thing in hanging)
+            grid[thing.x, thing.y] = thing;
+        if (grid.FindCell(flight.Place - new Vector2(0, board.Object.Position.Y)) is not { } cell)
+            return -100;
+        grid[cell.X, cell.Y] = orb;
+        var group = new List<GachaPopOrb>();
+        var isBomb = orb.Object.Name == GachaPopBoard.BOMB_NAME;
+        if (isBomb)
+            grid.GetBombRecursive(cell.X, cell.Y, 0, activity.Config.bombRadius, group);
+        else
+            grid.GetClusterRecursive(cell.X, cell.Y, orb.Object.Name, group);
+        if (!isBomb && group.Count < activity.Config.clusterSize)
+            return group.Count * 0.3f - cell.Y * 0.1f;
+        grid[cell.X, cell.Y] = null;
+        foreach (var thing in hanging.Where(group.Contains))
+            grid[thing.x, thing.y] = null;
+        grid.GetDisconnected(group);
+        return group.Sum(static thing => 1 + (thing.y > low ? (thing.y - low) * (thing.y - low) : 0));
+    }
+
     private static TestGame Start(string id, out GachaPopActivity activity)
     {
         var game = new TestGame();

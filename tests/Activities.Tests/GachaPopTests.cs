@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 using Nuvra.Activities.GachaPop;
 using Nuvra.Client.Activities;
@@ -34,12 +35,17 @@ public class GachaPopTests
         Assert.Equal((135, true), (MathF.Round(launcher.Find("LauncherShaft")!.Euler.Z), launcher.Find("PathElements")!.Active));
         Assert.Equal(before, (Held("LaunchPoint"), Held("SecondaryPoint")));
 
+        // The numbers over the board make up the counter, halves and all.
+        var shown = 0;
         for (var shot = 0; shot < 12; shot++)
         {
             Press(launcher.Position + new Vector3(shot % 5 - 2, 3, 0));
-            game.Run(0.9f);
+            game.Run(0.8f);
+            shown += activity.Object.Find("Effects")!.GetAll<Label>().Sum(static label => int.Parse(label.Text, CultureInfo.InvariantCulture));
+            game.Run(0.8f);
         }
         Assert.True(activity.score > 0);
+        Assert.Equal((int)activity.score, shown);
         while (activity.state == GachaPopActivity.State.Playing)
         {
             board.ScrollBoard(1);

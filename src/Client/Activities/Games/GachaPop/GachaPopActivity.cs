@@ -73,6 +73,9 @@ public class GachaPopActivity : ActivityBase
     private int m_collapseRowIndex;
     private int m_clearedForBomb;
 
+    /// <summary>What the numbers over the board have told so far: together they are what the counter says.</summary>
+    private int m_shownScore;
+
     /// <summary>Seconds for which the player's last press still waits.</summary>
     private float m_pressWaits;
 
@@ -213,7 +216,7 @@ public class GachaPopActivity : ActivityBase
         switch (state)
         {
             case State.Intro:
-                m_clearedForBomb = 0;
+                m_clearedForBomb = m_shownScore = 0;
                 Begun?.Invoke();
                 m_startOSF.Clear();
                 m_endOSF.Clear();
@@ -390,10 +393,12 @@ public class GachaPopActivity : ActivityBase
 
     private void Reward(GachaPopOrb orb, int count)
     {
-        var points = Config.GetScore(count);
-        AddScore(points);
+        var isClear = m_board.IsBoardClear();
+        AddScore(Config.GetScore(count) + (isClear ? Config.bonusForClear : 0));
+        var points = (int)score - m_shownScore;
+        m_shownScore = (int)score;
         var isMuch = count >= Config.orbsForHappyAnimation;
-        PlayEffect(isMuch ? "ManyPoints" : "Points", orb, "+" + points.ToString("0", CultureInfo.InvariantCulture));
+        PlayEffect(isMuch || isClear ? "ManyPoints" : "Points", orb, "+" + points.ToString(CultureInfo.InvariantCulture));
         if (isMuch && m_state == State.Playing)
             m_gachaAnimation.CrossFade("happy");
         m_clearedForBomb += count;
@@ -402,11 +407,10 @@ public class GachaPopActivity : ActivityBase
             m_launcher.ReplaceOrb(SpawnBomb());
             m_clearedForBomb = 0;
         }
-        if (!m_board.IsBoardClear())
+        if (!isClear)
             return;
         PlaySound(Config.Sounds.BoardClear);
         PlayEffect("ClearEffect", orb);
-        AddScore(Config.bonusForClear);
         for (var i = 0; i < Config.rowsAfterClear; i++)
             PushBoardRow();
     }

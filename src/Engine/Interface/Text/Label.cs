@@ -151,15 +151,31 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     /// line feed at each break. The label stays as it is.
     /// </summary>
     /// <param name="regionHeight">Lines that do not fit into this height are left out; the first one always stays.</param>
-    public string Wrap(string text, float regionHeight)
+    /// <param name="asShown">Breaks it where the label itself would, which shrinks long texts and makes centred lines even.</param>
+    public string Wrap(string text, float regionHeight, bool asShown = false)
     {
         if (Font == null || Points <= 0)
             return text;
-        var lines = new List<string>();
-        foreach (var paragraph in text.Split('\n'))
-            LineBreaker.Break(paragraph, Font, Size.X / Points, lines);
+        var scale = 1f;
+        var lines = BreakAt(Font, scale);
+        while (asShown && Overflow == Overflow.Shrink && scale > Least && lines.Count > LinesWithin(scale, MaxLines > 0 ? MaxLines : int.MaxValue))
+        {
+            scale = Math.Max(Least, scale - ShrinkStep);
+            lines = BreakAt(Font, scale);
+        }
         var room = Math.Max(1, (int)(regionHeight / (Points * LineHeight)));
         return string.Join('\n', lines.Take(room));
+
+        List<string> BreakAt(Font font, float scale)
+        {
+            var lines = new List<string>();
+            foreach (var paragraph in text.Split('\n'))
+                if (asShown && Align == TextAlign.Center)
+                    LineBreaker.BreakEvenly(paragraph, font, Size.X / (Points * scale), lines);
+                else
+                    LineBreaker.Break(paragraph, font, Size.X / (Points * scale), lines);
+            return lines;
+        }
     }
 
     void ILaidOut.Arrange() => LayOut();

@@ -148,17 +148,18 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
 
     /// <summary>
     /// Breaks any text by the label's font, size and width, reading from its first letter on, and gives it back with a
-    /// line feed at each break. The label stays as it is.
+    /// line feed at each break. If the label has a number of lines, the text breaks at the size to which it will shrink.
+    /// The label stays as it is.
     /// </summary>
     /// <param name="regionHeight">Lines that do not fit into this height are left out; the first one always stays.</param>
-    /// <param name="asShown">Breaks it where the label itself would, which shrinks long texts and makes centred lines even.</param>
-    public string Wrap(string text, float regionHeight, bool asShown = false)
+    /// <param name="evenly">No short last line, as the label itself breaks a centred text.</param>
+    public string Wrap(string text, float regionHeight, bool evenly = false)
     {
         if (Font == null || Points <= 0)
             return text;
         var scale = 1f;
         var lines = BreakAt(Font, scale);
-        while (asShown && Overflow == Overflow.Shrink && scale > Least && lines.Count > LinesWithin(scale, MaxLines > 0 ? MaxLines : int.MaxValue))
+        while (Overflow == Overflow.Shrink && MaxLines > 0 && scale > Least && lines.Count > LinesWithin(scale, MaxLines))
         {
             scale = Math.Max(Least, scale - ShrinkStep);
             lines = BreakAt(Font, scale);
@@ -170,7 +171,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         {
             var lines = new List<string>();
             foreach (var paragraph in text.Split('\n'))
-                if (asShown && Align == TextAlign.Center)
+                if (evenly)
                     LineBreaker.BreakEvenly(paragraph, font, Size.X / (Points * scale), lines);
                 else
                     LineBreaker.Break(paragraph, font, Size.X / (Points * scale), lines);

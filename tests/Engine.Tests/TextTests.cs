@@ -95,10 +95,25 @@ public class TextTests
     {
         var label = Make("unchanged", 300, 60);
         Assert.Equal("One two\nthree four\nfive", label.Wrap("One two three four five", 200));
+        Assert.Equal("One two\nthree\nfour five", label.Wrap("One two three four five", 200, evenly: true));
         Assert.Equal("One two\nthree four", label.Wrap("One two three four five", 120));
         Assert.Equal("One two", label.Wrap("One two three four five", 0));
         Assert.Equal("Aaaaaaaaaa\na", label.Wrap("Aaaaaaaaaaa", 200));
         Assert.Equal("unchanged", label.Text);
+    }
+
+    /// <summary>What was broken before keeps its lines, and none of them is cut.</summary>
+    [Theory]
+    [InlineData("One two three four five", 300, 200)]
+    [InlineData("One two three four five six", 310, 120)]
+    public void Wrapping_can_break_as_the_label_does(string text, float width, float height)
+    {
+        var label = Make(text, width, height);
+        label.MaxLines = 3;
+        var lines = label.Lines.ToArray();
+        label.Text = label.Wrap(text, 1000, evenly: true);
+        Assert.Equal(lines, label.Lines);
+        Assert.Equal(text, string.Join(' ', label.Lines));
     }
 
     // ---- Drawing

@@ -16,7 +16,7 @@ internal sealed class Options
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
                              "SettingsScreen=sound"), templates, models, pictures or movements ("package:name"), a whole package, or "all";
-                             "garments" shows all clothes as they are worn, the id of a mini-game shows it after the moves of its play.txt, and
+                             "garments" shows all clothes as they are worn, the package of a mini-game shows it after the moves of its play.txt, and
                              "zone:viz-landing" shows a place as one arrives there
             --out DIR        where those pictures go
             --at SECONDS     how long each of them plays first; 2 by default

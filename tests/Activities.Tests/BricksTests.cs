@@ -72,6 +72,20 @@ public class BricksTests
     }
 
     [Fact]
+    public void No_ball_hops_on_the_middle_of_the_drum_for_ever()
+    {
+        using var game = new TestGame { FrameSeconds = 1 / 30f };
+        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        var field = game.Stage.Lookup.First<BricksGame>()!;
+        for (var frame = 0; field.Lives == 3; frame++)
+        {
+            Assert.True(frame < 1800, $"After a minute it still hops, with {field.Score} points");
+            game.Step(new FrameInput { Pointer = game.Stage.Size / 2, Down = frame == 9, Pressed = frame == 9, Released = frame == 9 });
+        }
+    }
+
+    [Fact]
     public void The_caramel_goes_with_the_last_ball_that_stuck_to_it()
     {
         using var game = new TestGame();

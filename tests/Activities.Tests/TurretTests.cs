@@ -30,6 +30,12 @@ public class TurretTests
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 10);
         Assert.Equal(field.score, activity.score);
 
+        // Whoever does nothing doesn't stay dry for long.
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 25);
+        Assert.Equal(1, field.currentWaveNumber);
+
         // Whoever leaves early gets nothing, and the world falls as before.
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");

@@ -95,6 +95,7 @@ public class TextTests
     {
         var label = Make("unchanged", 300, 60);
         Assert.Equal("One two\nthree four\nfive", label.Wrap("One two three four five", 200));
+        Assert.Equal("One two\nthree\nfour five", label.Wrap("One two three four five", 200, evenly: true));
         Assert.Equal("One two\nthree four", label.Wrap("One two three four five", 120));
         Assert.Equal("One two", label.Wrap("One two three four five", 0));
         Assert.Equal("Aaaaaaaaaa\na", label.Wrap("Aaaaaaaaaaa", 200));

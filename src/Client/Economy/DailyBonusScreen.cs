@@ -35,7 +35,12 @@ public class DailyBonusScreen : MenuScreen
 
     /// <param name="param">"FTUE" greets somebody who is new.</param>
     /// <param name="guid">Not used.</param>
-    protected override void OnShow(string? param, string? guid) => m_ftue = param == "FTUE";
+    protected override void OnShow(string? param, string? guid)
+    {
+        m_ftue = param == "FTUE";
+        // Whoever has to wait reads no less, and finds the way back.
+        SetTextLabels();
+    }
 
     protected override void OnFrameStep()
     {
@@ -67,13 +72,10 @@ public class DailyBonusScreen : MenuScreen
             m_dayLabels = BindAll<Label>("DayLabel ({0})");
             m_lights.Init();
             Array.ForEach(m_days, static day => day.Init());
-            // Whoever has to wait reads no less, and finds the way back.
-            SetTextLabels();
         }
         else if (next == State.OnShow)
         {
             m_lights.StartAnimation(DailyBonusLights.Animation.Animation2);
-            SetTextLabels();
             CreateItems();
             MarkClaimedRewards();
         }

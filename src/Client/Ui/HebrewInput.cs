@@ -82,7 +82,7 @@ public class HebrewInput : Component
     public static string ReverseHebrewParagraph(string text, Label label)
     {
         const int SpareHeight = 3;
-        return RightToLeft.Fix(label.Wrap(RightToLeft.Fix(text), label.Size.Y * Math.Max(1, label.MaxLines) * SpareHeight));
+        return RightToLeft.Fix(label.Wrap(RightToLeft.Fix(text), label.Size.Y * Math.Max(1, label.MaxLines) * SpareHeight, label.Align == TextAlign.Center));
     }
 
     public static bool IsHebrewCharacter(char letter) => letter is >= '\u05D0' and <= '\u05EA';

@@ -7,7 +7,7 @@ namespace Nuvra.Client.Goals;
 /// Runs the missions of the timed event that is on. They count like others, and tell the server each time that a goal is
 /// reached: it keeps the event's scores.
 /// </summary>
-public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "EventMissionManager")
+public class EventManager() : MissionManagerBase<EventManager, EventMission>(GENERAL_ID, "EventMissionManager")
 {
     public enum State
     {
@@ -41,8 +41,6 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
     /// <summary>It left the avatar's record.</summary>
     public static event Action<EventMission>? OnMissionRemoved;
 
-    public static EventManager? instance { get; private set; }
-
     /// <summary>The one that is on; or else one that comes, or is over. None if there is no event at all.</summary>
     public EventModel? CurrentEvent => m_currentEvent;
 
@@ -57,14 +55,6 @@ public class EventManager() : MissionManagerBase<EventMission>(GENERAL_ID, "Even
         ForgetMissions();
         m_avatarProgress = null;
         SetState(State.LoadingDatabase);
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     /// <summary>Ends the session's missions; the next login loads everything anew.</summary>

@@ -3,7 +3,7 @@ using MissionStatus = Nuvra.Client.Data.MissionStateModel.MissionStatus;
 namespace Nuvra.Client.Goals;
 
 /// <summary>Starts missions, counts their goals, adds their things to zones, and pays for them. What runs is kept in the avatar's record.</summary>
-public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, nameof(MissionManager))
+public partial class MissionManager() : MissionManagerBase<MissionManager, Mission>(GLOBAL_ID, nameof(MissionManager))
 {
     public enum State
     {
@@ -39,8 +39,6 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
     /// <summary>It left the avatar's record.</summary>
     public static event Action<Mission>? OnMissionRemoved;
 
-    public static MissionManager? instance { get; private set; }
-
     /// <summary>Every mission that the server knows, by name.</summary>
     public IReadOnlyDictionary<string, MissionModel> allMissions => m_database?.unfilteredMissions ?? new Dictionary<string, MissionModel>();
 
@@ -55,14 +53,6 @@ public partial class MissionManager() : MissionManagerBase<Mission>(GLOBAL_ID, n
         m_dailies.Clear();
         InitDailyTimers();
         SetState(State.LoadingDatabase);
-    }
-
-    protected override void CreateGlobalInstance() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this)
-            instance = null;
     }
 
     /// <summary>Ends the session's missions; the next login loads everything anew.</summary>

@@ -3,7 +3,8 @@ namespace Nuvra.Client.Goals;
 /// <summary>Runs missions: as long as one is active, it has a listener for each open goal, and its layers in the zone.</summary>
 /// <param name="always">Layers of this zone stand in all of them, those of this goal as long as the mission runs.</param>
 /// <param name="logName">Begins what the log is told.</param>
-public abstract class MissionManagerBase<T>(string always, string logName) : ManagerBase where T : RunningMission
+public abstract class MissionManagerBase<TManager, T>(string always, string logName) : ManagerBase<TManager>
+    where TManager : MissionManagerBase<TManager, T> where T : RunningMission
 {
     protected readonly List<T> m_activeMissions = [];
     private readonly Dictionary<T, SceneObject> m_listeners = [];

@@ -151,13 +151,17 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     /// line feed at each break. The label stays as it is.
     /// </summary>
     /// <param name="regionHeight">Lines that do not fit into this height are left out; the first one always stays.</param>
-    public string Wrap(string text, float regionHeight)
+    /// <param name="evenly">No short last line, as the label itself breaks a centred text.</param>
+    public string Wrap(string text, float regionHeight, bool evenly = false)
     {
         if (Font == null || Points <= 0)
             return text;
         var lines = new List<string>();
         foreach (var paragraph in text.Split('\n'))
-            LineBreaker.Break(paragraph, Font, Size.X / Points, lines);
+            if (evenly)
+                LineBreaker.BreakEvenly(paragraph, Font, Size.X / Points, lines);
+            else
+                LineBreaker.Break(paragraph, Font, Size.X / Points, lines);
         var room = Math.Max(1, (int)(regionHeight / (Points * LineHeight)));
         return string.Join('\n', lines.Take(room));
     }

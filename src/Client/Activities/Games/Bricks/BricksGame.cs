@@ -75,6 +75,7 @@ public class BricksGame : StateComponent<BricksGame.State>
     {
         m_lives = Math.Max(0, m_lives - 1);
         m_screen.SetLives(m_lives);
+        m_screen.ShowHint(m_lives > 0);
         m_director.React("Regretting", strong: true);
         if (m_lives > 0)
             return true;

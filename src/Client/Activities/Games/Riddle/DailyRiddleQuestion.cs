@@ -89,9 +89,12 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
 
     private void OnSubmit()
     {
-        // Nothing is no answer.
+        // Nothing is no answer: the line waits for one.
         if (m_answerInput.Text.Trim().Length == 0)
+        {
+            m_answerInput.Selected = true;
             return;
+        }
         DisableControls();
         OnAnswerSubmittedEvent?.Invoke(m_answerInput.Text);
     }
@@ -179,6 +182,7 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
     {
         m_answerInput.DefaultText = HebrewInput.HebrewFix(m_settings.HintText + m_hint);
         m_answerInput.Change("");
+        m_answerInput.Selected = true;
     }
 
     private void ShowCost()

@@ -157,4 +157,23 @@ public class EstatesTests
         game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 5);
         Assert.Equal(other.Avatar, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
+
+    /// <summary>On both sides, and with long numbers.</summary>
+    [Theory]
+    [InlineData("en_US")]
+    [InlineData("he_IL")]
+    public void Every_card_can_be_read_to_its_end(string locale)
+    {
+        using var game = PairTests.EnterWorld(out var other, locale);
+        PairTests.Begin(game, other, Id);
+        var popup = Activity.Object.Find("Popup")!.Require<EstatesPopup>();
+        var label = popup.Object.Find("PopupLabel")!.Require<Engine.Label>();
+        var place = game.Stage.Lookup.First<EstatesBoard>()!.GetCell("Hollywood_Studio")!;
+        foreach (var type in Enum.GetValues<PopupType>())
+            foreach (var isMyTurn in new[] { true, false })
+            {
+                popup.ShowPopup(type, place, isMyTurn, coins: 1990);
+                Assert.Equal(label.Text.Replace('\n', ' '), string.Join(' ', label.Lines));
+            }
+    }
 }

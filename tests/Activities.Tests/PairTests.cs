@@ -19,17 +19,17 @@ public class PairTests
 
     private static MultiplayerActivityManager Manager => MultiplayerActivityManager.instance!;
 
-    private static TestGame EnterWorld()
+    private static TestGame EnterWorld(string locale = "en_US")
     {
-        var game = new TestGame();
+        var game = new TestGame(locale);
         game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
         return game;
     }
 
     /// <summary>Here is one player, and the other one is a bare connection to the same server.</summary>
-    internal static TestGame EnterWorld(out TestClient other)
+    internal static TestGame EnterWorld(out TestClient other, string locale = "en_US")
     {
-        var game = EnterWorld();
+        var game = EnterWorld(locale);
         other = game.Meet();
         return game;
     }

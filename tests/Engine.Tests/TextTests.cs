@@ -102,6 +102,20 @@ public class TextTests
         Assert.Equal("unchanged", label.Text);
     }
 
+    /// <summary>What was broken before keeps its lines, and none of them is cut.</summary>
+    [Theory]
+    [InlineData("One two three four five", 300, 200)]
+    [InlineData("One two three four five six", 310, 120)]
+    public void Wrapping_can_break_as_the_label_does(string text, float width, float height)
+    {
+        var label = Make(text, width, height);
+        label.MaxLines = 3;
+        var lines = label.Lines.ToArray();
+        label.Text = label.Wrap(text, 1000, evenly: true);
+        Assert.Equal(lines, label.Lines);
+        Assert.Equal(text, string.Join(' ', label.Lines));
+    }
+
     // ---- Drawing
 
     [Fact]

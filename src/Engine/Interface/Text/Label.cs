@@ -148,7 +148,8 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
 
     /// <summary>
     /// Breaks any text by the label's font, size and width, reading from its first letter on, and gives it back with a
-    /// line feed at each break. The label stays as it is.
+    /// line feed at each break. If the label has a number of lines, the text breaks at the size to which it will shrink.
+    /// The label stays as it is.
     /// </summary>
     /// <param name="regionHeight">Lines that do not fit into this height are left out; the first one always stays.</param>
     /// <param name="evenly">No short last line, as the label itself breaks a centred text.</param>
@@ -156,14 +157,26 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     {
         if (Font == null || Points <= 0)
             return text;
-        var lines = new List<string>();
-        foreach (var paragraph in text.Split('\n'))
-            if (evenly)
-                LineBreaker.BreakEvenly(paragraph, Font, Size.X / Points, lines);
-            else
-                LineBreaker.Break(paragraph, Font, Size.X / Points, lines);
+        var scale = 1f;
+        var lines = BreakAt(Font, scale);
+        while (Overflow == Overflow.Shrink && MaxLines > 0 && scale > Least && lines.Count > LinesWithin(scale, MaxLines))
+        {
+            scale = Math.Max(Least, scale - ShrinkStep);
+            lines = BreakAt(Font, scale);
+        }
         var room = Math.Max(1, (int)(regionHeight / (Points * LineHeight)));
         return string.Join('\n', lines.Take(room));
+
+        List<string> BreakAt(Font font, float scale)
+        {
+            var lines = new List<string>();
+            foreach (var paragraph in text.Split('\n'))
+                if (evenly)
+                    LineBreaker.BreakEvenly(paragraph, font, Size.X / (Points * scale), lines);
+                else
+                    LineBreaker.Break(paragraph, font, Size.X / (Points * scale), lines);
+            return lines;
+        }
     }
 
     void ILaidOut.Arrange() => LayOut();

@@ -69,7 +69,7 @@ public class QuickDrawTests
         Assert.Equal(20, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
     }
 
-    /// <summary>The host shoots half a second after the guest, and sees how long it took.</summary>
+    /// <summary>The host shoots half a second after the guest: with cream in the face already, and sees how long it took.</summary>
     [Fact]
     public void The_slower_one_sees_a_time()
     {
@@ -78,6 +78,7 @@ public class QuickDrawTests
         game.Run(0.2f);
         PairTests.Send(other, """{"mpt":"mpt-qd-input","time":0.2}""");
         game.Run(0.5f);
+        Assert.Equal((State.RoundDraw, true), (Activity.state, Activity.Object.Find("LOC_Avatar1")!.Find("Cream")!.Active));
         game.Play("tap 0 0");
         game.RunUntil(() => Activity.state == State.RoundOver, atMost: 2);
         game.Run(0.2f);

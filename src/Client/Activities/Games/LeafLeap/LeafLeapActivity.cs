@@ -55,6 +55,10 @@ public class LeafLeapActivity : MultiplayerActivityBase
     private const float BACKGROUND_SHARE = 0.2f;
     private const float START_TEXT_DURATION = 1;
 
+    /// <summary>The cameras' speeds are for one frame of so many in a second.</summary>
+    private const float SLIDE_FRAMES = 60;
+    private const float ARRIVED = 0.001f;
+
     [Bind("LOC_Player1")] private SceneObject m_locator1 = null!;
     [Bind("LOC_Player2")] private SceneObject m_locator2 = null!;
     [Bind("LOC_Player3")] private SceneObject m_locator3 = null!;
@@ -401,10 +405,13 @@ public class LeafLeapActivity : MultiplayerActivityBase
         foreach (var player in m_players)
         {
             var camera = player.camera.Object;
-            if (isDown ? camera.LocalPosition.Y <= config.CAMERA_Y_OFFSET : camera.Position.Y >= player.avatar.Object.Position.Y + player.cameraYOffset)
+            var left = isDown ? camera.LocalPosition.Y - config.CAMERA_Y_OFFSET : player.avatar.Object.Position.Y + player.cameraYOffset - camera.Position.Y;
+            if (left <= ARRIVED)
                 continue;
             haveArrived = false;
-            camera.LocalPosition += new Vector3(0, isDown ? -config.CAMERA_SLIDE_DOWN_SPEED : config.CAMERA_SLIDE_UP_SPEED, 0);
+            // By the clock: the first to arrive ends it for both, and either may have the slower machine.
+            var step = Math.Min(left, (isDown ? config.CAMERA_SLIDE_DOWN_SPEED : config.CAMERA_SLIDE_UP_SPEED) * SLIDE_FRAMES * App.Clock.RealDelta);
+            camera.LocalPosition += new Vector3(0, isDown ? -step : step, 0);
             MoveBackground(player);
         }
         if (haveArrived)

@@ -277,15 +277,23 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         }
     }
 
-    /// <summary>The signal, as it was seen here, decides what a shot looks like.</summary>
+    /// <summary>Its time decides what a shot looks like: who was too early here sees no signal, but the other one's good shot.</summary>
     private void OnPlayerInput(PlayerState player, float time, bool isRight)
     {
         player.didInteract = true;
         player.time = time;
-        if (m_drawNotified)
+        if (time >= 0)
         {
-            player.CrossFade(isRight ? m_config.RIGHT_DRAW_ANIMATION : m_config.LEFT_DRAW_ANIMATION, isRight ? m_config.RIGHT_READY_POSE : m_config.LEFT_READY_POSE);
-            m_puffs.Play(isRight ? "FromRight" : "FromLeft");
+            // Nobody aims with cream in the eyes.
+            if (!player.cream!.Active)
+                player.CrossFade(isRight ? m_config.RIGHT_DRAW_ANIMATION : m_config.LEFT_DRAW_ANIMATION, isRight ? m_config.RIGHT_READY_POSE : m_config.LEFT_READY_POSE);
+            if (GetFaster() == (isRight ? 1 : 0))
+            {
+                m_puffs.Play(isRight ? "FromRight" : "FromLeft", over: Land);
+                return;
+            }
+            m_puffs.Play(isRight ? "LateRight" : "LateLeft");
+            PlaySound(Sound.BulletMiss);
             return;
         }
         player.CrossFade(isRight ? m_config.RIGHT_MISS_ANIMATION : m_config.LEFT_MISS_ANIMATION, isRight ? m_config.RIGHT_FEAR_ANIMATION : m_config.LEFT_FEAR_ANIMATION);
@@ -309,22 +317,36 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     public static int GetRoundWinner(float hostTime, float guestTime) =>
         hostTime > 0 && (guestTime <= 0 || hostTime < guestTime) ? 0 : guestTime > 0 ? 1 : -1;
 
+    private int GetFaster() => GetRoundWinner(m_players[0].time, m_players[1].time);
+
     /// <summary>Who has won enough rounds; -1 for nobody yet.</summary>
     private int GetWinner() => Array.FindIndex(m_players, player => player.score >= m_config.targetScore);
 
+    /// <summary>The slower one has the faster one's puff in the face, without waiting for the end of the round.</summary>
+    private void Land()
+    {
+        var winner = GetFaster();
+        if (winner < 0 || m_players[1 - winner] is not { cream.Active: false } loser)
+            return;
+        m_screen.Instruction(Instruction.Clear);
+        loser.CrossFade(winner == 1 ? m_config.ROUND_LOSER_ANIMATION_LEFT : m_config.ROUND_LOSER_ANIMATION_RIGHT);
+        SpawnHitEffectOnAvatar(GetLocator(1 - winner));
+        Splash(loser.cream);
+        PlaySound(Sound.BulletHit);
+        m_director.React("Cheering");
+    }
+
     private void ShowRound()
     {
-        var winner = GetRoundWinner(m_players[0].time, m_players[1].time);
+        var winner = GetFaster();
         if (winner >= 0)
         {
-            var loser = m_players[1 - winner];
             m_players[winner].score++;
             m_players[winner].CrossFade(winner == 0 ? m_config.LEFT_READY_POSE : m_config.RIGHT_READY_POSE);
-            loser.CrossFade(winner == 1 ? m_config.ROUND_LOSER_ANIMATION_LEFT : m_config.ROUND_LOSER_ANIMATION_RIGHT);
-            SpawnHitEffectOnAvatar(GetLocator(1 - winner));
-            Splash(loser.cream!);
-            PlaySound(Sound.BulletHit);
-            m_director.React("Cheering");
+            // News of a faster shot may have come after a slower one had landed here.
+            m_players[winner].cream!.Active = false;
+            if (!m_puffs.Playing)
+                Land();
         }
         for (var i = 0; i < m_players.Length; i++)
         {

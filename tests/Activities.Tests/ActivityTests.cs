@@ -20,7 +20,7 @@ public class ActivityTests
     public void Every_game_starts_is_played_again_and_leaves_nothing_behind()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         var activities = ActivityManager.instance!.activities.Values.ToList();
         Assert.NotEmpty(activities);
         game.FrameSeconds = Frame;
@@ -97,7 +97,7 @@ public class ActivityTests
     {
         var manager = ActivityManager.instance!;
         var earlier = game.Log.Count;
-        Start(game, activity);
+        Start(game, activity.id);
         Assert.Equal("ActivityScreen", game.Screen);
         PlayMoves(game, activity);
         // Its normal end, as the game itself would tell it.
@@ -119,13 +119,13 @@ public class ActivityTests
         Assert.False(PackageManager.instance![PackageOf(activity)]!.ready);
     }
 
-    internal static void Start(TestGame game, ActivityDefinition activity)
+    internal static void Start(TestGame game, string id)
     {
-        ActivityManager.instance!.ShowStartActivityDialog(activity.id);
+        ActivityManager.instance!.ShowStartActivityDialog(id);
         game.Run(0.5f);
         Assert.Matches("^[^{]+$", game.TextOf("ActivityStartScreen/Panel/Ribbon/TitleLabel"));
         game.Click("ActivityStartScreen/StartButtons/StartButton");
-        game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10, $"start of {activity.id}");
+        game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10, $"start of {id}");
     }
 
     internal static void PlayMoves(TestGame game, ActivityDefinition activity) =>

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Blocker;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -18,8 +17,8 @@ public class BlockerTests
         using var game = new TestGame();
         game.Stage.Random.Seed(5);
         game.FrameSeconds = 1 / 60f;
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-blocker"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-blocker");
         var activity = (BlockerActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BlockerGame>(withInactive: true)[0];
         var (seconds, seen) = Play(game, field, slowness, atMost);

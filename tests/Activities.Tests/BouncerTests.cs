@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Bouncer;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -15,8 +14,8 @@ public class BouncerTests
     public void The_ball_is_kept_up_with_all_three_power_ups_and_the_best_round_is_paid(int framesPerSecond)
     {
         using var game = new TestGame { FrameSeconds = 1f / framesPerSecond };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bouncer"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bouncer");
         var activity = (BouncerActivity)ActivityBase.current!;
         var played = game.Stage.Lookup.First<BouncerGame>()!;
         var powerups = game.Stage.Lookup.First<BouncerPowerupsManager>()!;

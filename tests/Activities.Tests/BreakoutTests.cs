@@ -2,7 +2,6 @@ using System.Numerics;
 using Nuvra.Activities.Breakout;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -20,8 +19,8 @@ public class BreakoutTests
         using var game = new TestGame();
         game.Stage.Random.Seed(3);
         game.FrameSeconds = 1 / 60f;
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
+        game.EnterWorld();
+        ActivityTests.Start(game, id);
         var activity = (BreakoutActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BreakoutGame>(withInactive: true)[0];
         var (seconds, turns) = Play(game, look, sight);
@@ -44,8 +43,8 @@ public class BreakoutTests
     public void A_bee_that_flies_to_and_fro_comes_down()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-beebreaker"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-beebreaker");
         var field = game.Stage.Lookup.First<BreakoutGame>()!;
         var bee = field.Object.Child("Instatiables/Ball")!.Copy(field.Object).Require<BreakoutBall>();
         var isDown = false;

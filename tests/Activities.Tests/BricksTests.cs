@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Bricks;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -18,8 +17,8 @@ public class BricksTests
         using var game = new TestGame();
         game.Stage.Random.Seed(3);
         game.FrameSeconds = 1 / 60f;
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bricks");
         var activity = (BricksActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BricksGame>(withInactive: true)[0];
         var isGood = leastLevel > 0;
@@ -44,8 +43,8 @@ public class BricksTests
     {
         using var game = new TestGame { FrameSeconds = frameSeconds };
         game.Stage.Random.Seed(3);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bricks");
         var activity = (BricksActivity)ActivityBase.current!;
         var field = activity.Object.GetAll<BricksGame>(withInactive: true)[0];
         for (var play = 0; play < 8; play++)
@@ -75,8 +74,8 @@ public class BricksTests
     public void No_ball_hops_on_the_middle_of_the_drum_for_ever()
     {
         using var game = new TestGame { FrameSeconds = 1 / 30f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bricks");
         var field = game.Stage.Lookup.First<BricksGame>()!;
         for (var frame = 0; field.Lives == 3; frame++)
         {
@@ -89,8 +88,8 @@ public class BricksTests
     public void The_caramel_goes_with_the_last_ball_that_stuck_to_it()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-bricks"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bricks");
         var player = game.Stage.Lookup.First<BricksPlayer>()!;
         var caramel = player.Object.Child("StickyEffect")!;
         player.Balls[0].BallPowerup(BricksPowerup.PowerupType.Sticky);

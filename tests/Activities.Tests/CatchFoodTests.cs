@@ -1,7 +1,6 @@
 using System.Globalization;
 using Nuvra.Activities.CatchFood;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -13,8 +12,8 @@ public class CatchFoodTests
     public void Fruit_is_mixed_until_three_other_things_were_in_the_mixer_and_the_best_game_is_paid()
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-catchfood"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-catchfood");
         var activity = (CatchFoodActivity)ActivityBase.current!;
         var notFruit = activity.Object.Find("BadItems")!.Children.Select(static thing => thing.Require<SpriteWidget>().Name).ToHashSet();
         game.Click("CatchFoodScreen/StartButton");

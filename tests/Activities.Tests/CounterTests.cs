@@ -1,7 +1,6 @@
 using Nuvra.Activities.Cinema;
 using Nuvra.Activities.Diner;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -63,8 +62,8 @@ public class CounterTests
     private static TestGame Begin(string id)
     {
         var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
+        game.EnterWorld();
+        ActivityTests.Start(game, id);
         return game;
     }
 

@@ -30,12 +30,12 @@ public sealed class CrowdTests
         foreach (var activity in ActivityManager.instance!.activities.Values.ToList())
             Measure(activity.id, () =>
             {
-                ActivityTests.Start(game, activity);
+                ActivityTests.Start(game, activity.id);
                 ActivityTests.PlayMoves(game, activity);
             }, static () => ActivityBase.current is { ended: false }, () =>
             {
                 ActivityBase.current?.DispatchActivityComplete(true);
-                game.RunUntil(static () => Game.instance is { idle: true }, 30);
+                game.EnterWorld();
             });
         var other = game.Meet();
         foreach (var id in MultiplayerActivityManager.instance!.activityIds)

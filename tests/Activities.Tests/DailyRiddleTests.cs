@@ -23,7 +23,7 @@ public class DailyRiddleTests
     public void A_riddle_is_asked_for_a_hint_is_bought_and_the_answer_is_paid_once(string locale, string wrong)
     {
         using var game = new TestGame(locale);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         ChatManager.instance!.EnterRoom("kruger-landing", null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true, data.name: "kruger-landing" }, atMost: 30);
         game.Run(0.5f);

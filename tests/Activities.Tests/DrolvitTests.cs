@@ -2,7 +2,6 @@ using System.Numerics;
 using DrolvitGame;
 using Nuvra.Activities.Drolvit;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -104,8 +103,8 @@ public class DrolvitTests
 
     private static (DrolvitActivity Activity, QDXGameController Arena) Begin(TestGame game)
     {
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-drolvit"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-drolvit");
         var activity = (DrolvitActivity)ActivityBase.current!;
         return (activity, activity.Game);
     }

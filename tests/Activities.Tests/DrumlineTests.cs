@@ -1,6 +1,5 @@
 using Nuvra.Activities.Drumline;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 
 namespace Nuvra.Activities.Tests;
 
@@ -14,9 +13,9 @@ public class DrumlineTests
     public void Three_tunes_are_drummed_until_somebody_wakes_up_and_the_best_session_is_paid()
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         Assert.Equal("activity-drumline", ActivityManager.CheckIfMultiplayerEnabled("activity-drumline"));
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-drumline"]);
+        ActivityTests.Start(game, "activity-drumline");
         var activity = (DrumlineActivity)ActivityBase.current!;
         game.Click("DrumlineScreen/Hud/OSFWidget/StartOSF/ButtonStart");
 
@@ -54,7 +53,7 @@ public class DrumlineTests
     public void Two_at_one_keyboard_drum_together()
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         ActivityManager.instance!.StartActivity("activity-drumline", true);
         game.RunUntil(static () => ActivityBase.current is { loaded: true }, atMost: 20);
         var activity = (DrumlineActivity)ActivityBase.current!;

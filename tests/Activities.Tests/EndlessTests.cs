@@ -3,7 +3,6 @@ using System.Reflection;
 using Nuvra.Activities.Flight;
 using Nuvra.Activities.Lanes;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 using Pellmarsh;
 
@@ -24,8 +23,8 @@ public class EndlessTests
     {
         using var game = new TestGame();
         game.Stage.Random.Seed(7);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
+        game.EnterWorld();
+        ActivityTests.Start(game, id);
         game.FrameSeconds = 1 / 60f;
         var activity = ActivityBase.current!;
         var steer = Steer(game, activity);

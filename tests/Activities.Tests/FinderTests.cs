@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Finder;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -13,8 +12,8 @@ public class FinderTests
     public void What_is_on_the_list_is_found_beach_after_beach_until_the_time_is_up()
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["ruvuzizur-finder"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "ruvuzizur-finder");
         var activity = (FinderActivity)ActivityBase.current!;
         var rules = activity.Object.Require<FinderGame>();
         var rows = activity.Object.Find("ObjectivesGrid")!.Children;

@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Nuvra.Activities.GachaPop;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -204,8 +203,8 @@ public class GachaPopTests
     private static TestGame Start(string id, out GachaPopActivity activity)
     {
         var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities[id]);
+        game.EnterWorld();
+        ActivityTests.Start(game, id);
         var started = activity = (GachaPopActivity)ActivityBase.current!;
         game.RunUntil(() => started.state == GachaPopActivity.State.Playing, atMost: 20);
         return game;

@@ -1,6 +1,5 @@
 using Nuvra.Activities.Hangman;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -14,8 +13,8 @@ public class HangmanTests
     public void Words_bring_points_until_wrong_letters_have_melted_all_the_ice(string locale)
     {
         using var game = new TestGame(locale);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-hangman"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-hangman");
         var activity = ActivityBase.current!;
         var played = game.Stage.Lookup.First<HangmanGame>()!;
         var letters = game.Stage.Lookup.First<HangmanLetters>()!.Object.Children;

@@ -16,7 +16,7 @@ public class LaneRunnerTests
     public void A_run_is_as_light_after_ten_minutes_as_after_one_and_ends_with_a_result()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         game.FrameSeconds = 1f / 60;
         Game.instance!.StartActivity("london-runner", false);
         game.RunUntil(() => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10);

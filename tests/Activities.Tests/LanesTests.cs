@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Lanes;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -24,8 +23,8 @@ public class LanesTests
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
         game.Stage.Random.Seed(7);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-lanes"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-lanes");
         var activity = (LanesActivity)ActivityBase.current!;
         var plays = Enumerable.Range(1, 3).Select(seed =>
         {
@@ -45,8 +44,8 @@ public class LanesTests
     public void On_a_phone_there_is_another_screen()
     {
         using var game = new TestGame(isMobile: true);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-lanes"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-lanes");
         game.Run(0.5f);
         game.Click("LanesScreen/PortraitContent/LanesExitButton");
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);
@@ -57,8 +56,8 @@ public class LanesTests
     public void Every_chunk_can_be_played()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-lanes"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-lanes");
         var config = game.Stage.Lookup.First<LanesGame>()!.Config;
         var (faults, time) = (new List<string>(), 0f);
         for (var level = 0; level < config.Levels.Length; level++)

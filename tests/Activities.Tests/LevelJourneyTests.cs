@@ -2,7 +2,6 @@ using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -58,13 +57,13 @@ public sealed class LevelJourneyTests : IDisposable
             Record.SetTrackedEvent(GradeUpPopup.LAST_LEVEL, 2);
             Record.SetExpAtZone("general", 2.75f);
         }
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         return game;
     }
 
     private static void PlayWell(TestGame game)
     {
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-2048-icecream"]);
+        ActivityTests.Start(game, "activity-2048-icecream");
         ActivityBase.current!.SetScore(600);
         ActivityBase.current.DispatchActivityComplete(false);
         game.RunUntil(static () => MenuManager.Instance!.GetCurrentScreen() is ActivityOverScreen { state: ActivityOverScreen.State.Idle }, 15, "the end of the result");

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.MatchThree;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -13,8 +12,8 @@ public class MatchThreeTests
     public void Vegetables_are_swiped_into_the_soup_until_time_is_up_and_each_combo_is_paid_once_more()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-matchthree"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-matchthree");
         var activity = (MatchThreeActivity)ActivityBase.current!;
         var board = game.Stage.Lookup.First<MatchThreeBoard>()!;
         var camera = activity.Object.Find("Camera")!.Require<Camera>();
@@ -53,8 +52,8 @@ public class MatchThreeTests
     public void Who_leaves_at_once_keeps_the_points_but_is_not_paid_for_a_whole_play()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-matchthree"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-matchthree");
         var activity = (MatchThreeActivity)ActivityBase.current!;
         game.RunUntil(() => activity.state == MatchThreeActivity.State.Playing, atMost: 10);
         activity.SetScore(3000);

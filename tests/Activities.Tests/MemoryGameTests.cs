@@ -12,8 +12,8 @@ public class MemoryGameTests
     public void A_stand_in_is_dressed_like_the_star_until_too_much_was_wrong()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-memory"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-memory");
         var activity = (MemoryGameActivity)ActivityBase.current!;
         var tower = game.Stage.Lookup.First<MemoryGameTimerTower>()!;
 

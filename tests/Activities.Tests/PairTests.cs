@@ -22,7 +22,7 @@ public class PairTests
     private static TestGame EnterWorld(string locale = "en_US")
     {
         var game = new TestGame(locale);
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         return game;
     }
 
@@ -191,7 +191,7 @@ public class PairTests
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
         Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
         game.Click("ErrorNotificationPopup/Panel/OkButton");
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         game.Run(2);
         Player.instance.avatar!.EquipItem("bumper-car", null);
         game.Run(2);

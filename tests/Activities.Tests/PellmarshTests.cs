@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Pellmarsh;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 using Pellmarsh;
 
@@ -286,8 +285,8 @@ public class PellmarshTests
 
     private static (PellmarshActivity Activity, QPXGameController Road) Begin(TestGame game)
     {
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-pellmarsh"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-pellmarsh");
         var activity = (PellmarshActivity)ActivityBase.current!;
         return (activity, activity.Game);
     }

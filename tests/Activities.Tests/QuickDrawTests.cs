@@ -1,7 +1,6 @@
 using Nuvra.Activities.QuickDraw;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Server.Tests;
 using State = Nuvra.Activities.QuickDraw.QuickDrawActivity.State;
 
@@ -19,7 +18,7 @@ public class QuickDrawTests
     internal static TestGame Begin(string id, int page, bool asHost, out TestClient other)
     {
         var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         other = game.Meet();
         if (!asHost)
             PairTests.Press(other, id);

@@ -15,7 +15,7 @@ public sealed class ResultTests : IDisposable
 
     public ResultTests()
     {
-        m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        m_game.EnterWorld();
         var activity = ActivityManager.instance!.activities.Values.First();
         activity.rewards = [new() { rewards = [Reward(RewardModel.RewardType.Currency, "coins", 10), Reward(RewardModel.RewardType.XP, "devad", 7),
             Reward(RewardModel.RewardType.Currency, "coins", 5), Reward(RewardModel.RewardType.XP, "mars", 8), Reward(RewardModel.RewardType.Currency, "shells", 9)] }];
@@ -54,7 +54,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("ActivityOverScreen", m_game.Screen);
         m_game.Run(0.5f);
         m_game.Click("ActivityOverScreen/ExitButton");
-        m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        m_game.EnterWorld();
         Assert.Same(Me.Object, Me.visual.Object.Parent);
     }
 

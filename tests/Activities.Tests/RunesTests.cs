@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Runes;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 
 namespace Nuvra.Activities.Tests;
@@ -13,7 +12,7 @@ public class RunesTests
     public void Pairs_of_stones_are_found_until_the_time_is_up()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         ChatManager.instance!.EnterRoom("kruger-landing", null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true, data.name: "kruger-landing" }, atMost: 30);
         game.ClickWorld(game.Stage.Lookup.ByName("door-activity-runes")!.Position + new Vector3(0, 0.8f, 0.4f));

@@ -2,7 +2,6 @@ using System.Numerics;
 using Nuvra.Activities.SafeCrack;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 
 namespace Nuvra.Activities.Tests;
@@ -14,7 +13,7 @@ public class SafeCrackTests
     public void Codes_stay_cracked_and_the_fourth_gives_a_sticker_once()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         ChatManager.instance!.EnterRoom("london-landing", null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true, data.name: "london-landing" }, atMost: 30);
         game.ClickWorld(game.Stage.Lookup.ByName("door-activity-safecrack")!.Position + new Vector3(0, 0.9f, 0.4f));

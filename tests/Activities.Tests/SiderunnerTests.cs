@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Flight;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -22,8 +21,8 @@ public class SiderunnerTests
 
     public SiderunnerTests()
     {
-        m_game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(m_game, ActivityManager.instance!.activities["devad-siderunner"]);
+        m_game.EnterWorld();
+        ActivityTests.Start(m_game, "devad-siderunner");
         m_game.FrameSeconds = 1 / 60f;
         m_activity = (SiderunnerActivity)ActivityBase.current!;
         m_moth = m_game.Stage.Lookup.First<SiderunnerPlayer>()!;

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Flight;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -19,8 +18,8 @@ public class SlingTests
 
     public SlingTests()
     {
-        m_game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(m_game, ActivityManager.instance!.activities["devad-sling"]);
+        m_game.EnterWorld();
+        ActivityTests.Start(m_game, "devad-sling");
         m_game.FrameSeconds = 1 / 60f;
         m_activity = (SlingActivity)ActivityBase.current!;
         m_goat = m_game.Stage.Lookup.First<SlingPlayer>()!;

@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Numerics;
 using Nuvra.Activities.SpaceAce;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 using QVZ;
 
@@ -15,8 +14,8 @@ public class SpaceAceTests
     public void The_rocket_follows_the_pointer_shoots_by_itself_and_falls_once()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-spaceace");
         var activity = (SpaceAceActivity)ActivityBase.current!;
         var ship = game.Stage.Lookup.First<QVZPlayer>()!;
 
@@ -58,8 +57,8 @@ public class SpaceAceTests
     public void What_is_caught_at_the_last_moment_ends_its_effect_all_the_same()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-spaceace");
         var ship = game.Stage.Lookup.First<QVZPlayer>()!.Object;
         var set = game.Stage.Lookup.First<QVZCopies>()!;
         var original = set.Object.Child("Originals/Sheet")!;
@@ -84,8 +83,8 @@ public class SpaceAceTests
     public void Beginners_see_the_first_waves_and_practised_players_the_last(float fear, float slowness, float atLeast, float atMost, int waves, int framesPerSecond)
     {
         using var game = new TestGame { FrameSeconds = 1f / framesPerSecond };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-spaceace"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-spaceace");
         var played = game.Stage.Lookup.First<QVZGameController>()!;
         var ship = game.Stage.Lookup.First<QVZPlayer>()!.Object;
         var goal = Vector3.Zero;

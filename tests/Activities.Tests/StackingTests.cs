@@ -1,6 +1,5 @@
 using Nuvra.Activities.Stacking;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -18,8 +17,8 @@ public class StackingTests
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
         game.Stage.Random.Seed(7);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["devad-stacking"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "devad-stacking");
         var activity = (StackingActivity)ActivityBase.current!;
         var towers = Enumerable.Range(1, 3).Select(seed =>
         {

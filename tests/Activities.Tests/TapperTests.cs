@@ -14,9 +14,9 @@ public class TapperTests
     public void Potatoes_are_washed_peeled_and_cut_until_the_third_chilli()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         var gravity = game.Stage.Physics.Gravity;
-        ActivityTests.Start(game, ActivityManager.instance!.activities["london-tapper"]);
+        ActivityTests.Start(game, "london-tapper");
         var activity = ActivityBase.current!;
         var played = game.Stage.Lookup.First<TapperGame>()!;
         Assert.Equal(-5, game.Stage.Physics.Gravity.Y);
@@ -58,7 +58,7 @@ public class TapperTests
         Assert.Equal((gravity, true), (game.Stage.Physics.Gravity, Player.instance!.avatar!.isFigureInPlace));
 
         // As when the connection breaks: nobody has told the game.
-        ActivityTests.Start(game, ActivityManager.instance.activities["london-tapper"]);
+        ActivityTests.Start(game, "london-tapper");
         Game.instance!.ResumeGame();
         game.RunUntil(static () => Game.instance!.idle, atMost: 10);
         Assert.Equal((gravity, true), (game.Stage.Physics.Gravity, Player.instance.avatar!.isFigureInPlace));
@@ -84,9 +84,9 @@ public class TapperTests
     {
         using var game = new TestGame();
         game.Expect("Client deauthorized");
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         var gravity = game.Stage.Physics.Gravity;
-        ActivityTests.Start(game, ActivityManager.instance!.activities["london-tapper"]);
+        ActivityTests.Start(game, "london-tapper");
         game.Run(5);
         Assert.False(Player.instance!.avatar!.isFigureInPlace);
         game.Network.Close(gateway: false, 0, "The connection broke");

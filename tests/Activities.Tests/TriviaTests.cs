@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Trivia;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Client.World;
 using Nuvra.Engine;
 
@@ -14,7 +13,7 @@ public class TriviaTests
     public void The_bus_takes_who_knows_the_answers_from_its_stop_to_the_tenth()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         ChatManager.instance!.EnterRoom("london-landing", null);
         game.RunUntil(() => game.Screen == "HUD" && ZoneManager.instance is { ready: true, data.name: "london-landing" }, atMost: 30);
         game.ClickWorld(game.Stage.Lookup.ByName("door-activity-trivia")!.Position + new Vector3(0, 1, 0.1f));

@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Activities.Turret;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -19,8 +18,8 @@ public class TurretTests
         using var game = new TestGame();
         game.Stage.Random.Seed(4);
         game.FrameSeconds = 1 / 60f;
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-turret"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-turret");
         var gravity = game.Stage.Physics.Gravity;
         Assert.Equal(-3, gravity.Y);
         var activity = (TurretActivity)ActivityBase.current!;
@@ -42,7 +41,7 @@ public class TurretTests
         game.Run(0.2f);
         Assert.Equal((0, 1, -3), (field.score, field.currentWaveNumber, game.Stage.Physics.Gravity.Y));
         game.Click("TurretScreen/TurretExitButton");
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         Assert.Equal(-9.81f, game.Stage.Physics.Gravity.Y);
     }
 

@@ -1,6 +1,5 @@
 using Nuvra.Activities.TwinCards;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -12,8 +11,8 @@ public class TwinCardsTests
     public void Things_that_hang_twice_are_tapped_until_the_time_is_up()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-twincards"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-twincards");
         var activity = ActivityBase.current!;
         var played = game.Stage.Lookup.First<TwinCardsGame>()!;
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using Nuvra.Activities.Whack;
 using Nuvra.Client.Activities;
-using Nuvra.Client.Startup;
 
 namespace Nuvra.Activities.Tests;
 
@@ -12,8 +11,8 @@ public class WhackTests
     public void Pigeons_are_tickled_until_five_have_their_picture()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
-        ActivityTests.Start(game, ActivityManager.instance!.activities["activity-hollywood-whack"]);
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-hollywood-whack");
         var activity = ActivityBase.current!;
         var played = game.Stage.Lookup.First<WhackGame>()!;
         game.RunUntil(() => played.state == WhackGame.State.Running, atMost: 5);

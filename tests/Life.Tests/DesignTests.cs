@@ -1,7 +1,6 @@
 using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Screens.CustomItem;
@@ -55,7 +54,7 @@ public sealed class DesignTests
 
     private static CustomItemsScreen Open(TestGame game)
     {
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         MenuManager.Instance!.SetScreen("CustomItemsScreen", false);
         var screen = (CustomItemsScreen)MenuManager.Instance.GetCurrentScreen()!;
         game.RunUntil(() => screen.state == CustomItemsScreen.State.Ready, 10);

@@ -1,6 +1,5 @@
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Social;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -14,7 +13,7 @@ public sealed class FriendsTests
     public void Friends_are_found_by_their_names_and_their_passports_open()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var me = Player.instance!.avatar!.data!;
         string[] names = ["Dana", "Omer", "Luna", "Yoni", "Zoe", "Ido", "Maya"];
         var friends = names.ToDictionary(static name => name, name => game.Network.Server.Avatars.Create(name, "Female", 1, isRegistered: true));

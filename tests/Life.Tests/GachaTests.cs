@@ -58,7 +58,7 @@ public sealed class GachaTests
         game.RunUntil(() => screen.state == State.SelectReward, 10);
         Assert.Equal(0, MusicManager.instance.GetVolume());
         game.Click("GachaScreen/ExitButton");
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.Run(2);
         Assert.Equal((before - 170, music), (Coins, MusicManager.instance.GetVolume()));
     }
@@ -119,7 +119,7 @@ public sealed class GachaTests
     private static TestGame Enter()
     {
         var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         Game.instance!.StartActivity("activity-gacha", false);
         game.RunUntil(static () => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, 10);
         return game;

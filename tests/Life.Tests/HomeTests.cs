@@ -26,7 +26,7 @@ public sealed class HomeTests : IDisposable
     {
         using (var game = new TestGame(folder: m_folder))
         {
-            game.RunUntil(static () => Game.instance is { idle: true }, 30);
+            game.EnterWorld();
             game.Click("RoomButton");
             game.RunUntil(() => game.Popup == "OkCancelPopup", 1);
             Answer(game);
@@ -74,7 +74,7 @@ public sealed class HomeTests : IDisposable
     public void A_guest_sees_the_room_as_it_is_follows_into_a_larger_one_and_comes_back_after_a_game()
     {
         using var game = new TestGame(folder: m_folder);
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var host = game.Meet();
         Change(host, "viz-room-1");
         AvatarModel? known = null;

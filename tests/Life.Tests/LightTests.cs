@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Social;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Server;
@@ -38,7 +37,7 @@ public sealed class LightTests
     public void Two_hundred_photos_and_sixty_friends_open_in_less_than_twice_the_time_of_three()
     {
         using var game = new TestGame { FrameSeconds = 1 / 60f };
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         Give(game, photos: 3, friends: 3, letters: 3);
         var few = Measure(game);
         Give(game, photos: 200, friends: 60, letters: 100);
@@ -52,7 +51,7 @@ public sealed class LightTests
     public void Who_leafs_through_all_pages_holds_no_more_pictures_than_after_the_first_round()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         Give(game, photos: 30, friends: 12, letters: 12);
         var seen = new ConditionalWeakTable<Texture, object>();
         Round();

@@ -21,7 +21,7 @@ public sealed class MissionContentTests
     public void Every_mission_can_be_played_to_its_end()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var missions = MissionManager.instance!.allMissions;
         Assert.NotEmpty(missions);
         var inZones = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "zones"), "*.xml")
@@ -80,7 +80,7 @@ public sealed class MissionContentTests
     public void Every_place_that_a_mission_leads_to_can_be_reached()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var layers = MissionManager.instance!.allMissions.Values.SelectMany(static mission => mission.layers.Select(layer => (mission.name, layer.zone, layer.layout))).ToLookup(static layer => layer.zone);
         foreach (var zone in ZoneListManager.instance!.AllZones().Where(zone => layers.Contains(zone.name!)))
         {

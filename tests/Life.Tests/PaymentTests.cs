@@ -100,7 +100,7 @@ public sealed class PaymentTests : IDisposable
         }
         var left = Count();
         using var next = new TestGame(folder: m_folder) { IsGiftNew = true };
-        next.RunUntil(static () => Game.instance is { idle: true }, 30);
+        next.EnterWorld();
         next.Run(1);
         Assert.Equal(("HUD", left), (next.Screen, Count()));
     }
@@ -140,7 +140,7 @@ public sealed class PaymentTests : IDisposable
             game.RunUntil(static () => MenuManager.Instance?.GetCurrentScreen() is DailyBonusScreen { state: DailyBonusScreen.State.Idle }, 30);
             return game;
         }
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.Run(1.5f);
         return game;
     }

@@ -23,7 +23,7 @@ public sealed class ShopTests
     public void A_new_child_buys_a_hat_and_wears_it()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.Click("ClothesCatalogButton");
         var shop = Open(game);
         Assert.Equal(500, Coins);
@@ -63,7 +63,7 @@ public sealed class ShopTests
     public void The_world_and_its_shop_allocate_nothing_while_nothing_happens()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.Run(5);
         Assert.Equal(0, Allocations.In(() => game.Stage.Step(TestGame.Frame)));
         game.Click("ClothesCatalogButton");
@@ -76,7 +76,7 @@ public sealed class ShopTests
     public void Furniture_is_sold_again_and_again_until_the_store_room_is_full()
     {
         using var game = new TestGame();
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.Click("ClothesCatalogButton");
         Open(game);
         Turn(game, 7);
@@ -146,7 +146,7 @@ public sealed class ShopTests
     {
         using var game = new TestGame();
         game.Expect("Could not get catalog data");
-        game.RunUntil(() => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         MenuManager.Instance!.SetScreen("ClothesCatalogScreen", "nowhere", false, null);
         game.RunUntil(() => game.Popup == "OkNotificationPopup" && game.Screen == "HUD", 8);
     }

@@ -1,6 +1,5 @@
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -14,7 +13,7 @@ public sealed class StatisticsTests
     public void The_best_places_and_the_games_that_are_played_most_come_first_and_only_once()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var me = Player.instance!.avatar!.data!;
         string[] games = [.. ActivityManager.instance!.activities.Keys];
         var other = game.Meet();

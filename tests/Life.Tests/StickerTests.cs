@@ -15,7 +15,7 @@ public sealed class StickerTests
     public void A_sticker_from_the_bar_reaches_the_others_and_theirs_rise_over_the_right_heads()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var me = Player.instance!.avatar!;
         me.data!.AddEmoticon("emoticon_001");
         var other = game.Meet();
@@ -52,7 +52,7 @@ public sealed class StickerTests
     public void All_stickers_have_their_places_in_the_album_and_only_ones_own_can_be_put_on_the_bar()
     {
         using var game = new TestGame("he_IL");
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var me = Player.instance!.avatar!.data!;
         var album = EmoticonManager.instance!.EmoticonAlbum!;
         var cells = ShowAlbum(game, album, me);

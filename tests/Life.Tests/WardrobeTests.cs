@@ -19,7 +19,7 @@ public sealed class WardrobeTests
     public void One_tap_puts_something_on_or_off_and_the_others_see_it()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var other = game.Meet();
         foreach (var garment in ReadGarments())
             Player.instance!.avatar!.data!.inventory.AddWearableItem(new InventoryWearableItemModel { guid = garment });
@@ -76,7 +76,7 @@ public sealed class WardrobeTests
     public void Whatever_is_taken_off_looks_taken_off()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var plain = (from gender in Enum.GetValues<AvatarModel.Gender>()
                      from slot in (Slot[])[Slot.Hair, Slot.TopBody, Slot.LowerBody, Slot.Shoes]
                      select MeshOf(AvatarBodyManager.instance!.GetDefaultClothing(gender, slot)!)).ToHashSet();
@@ -98,7 +98,7 @@ public sealed class WardrobeTests
     public void Shelves_without_anything_say_so()
     {
         using var game = new TestGame("he_IL");
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         Open(game);
         Assert.Equal(Owned.Length, Shown(game).Length);
         // One reads them from the right.
@@ -119,7 +119,7 @@ public sealed class WardrobeTests
     public void In_the_passport_of_somebody_else_one_still_dresses_oneself()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var other = game.Meet();
         MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, other.Avatar);
         Open(game);
@@ -137,7 +137,7 @@ public sealed class WardrobeTests
     public void The_portrait_waits_until_the_figure_is_back_from_the_passport()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         game.RunUntil(static () => Player.instance!.profilePicture is { existing: true }, 10, "the first portrait");
         var before = Player.instance!.profilePicture!.photo;
         Open(game);

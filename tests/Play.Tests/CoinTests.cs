@@ -1,6 +1,5 @@
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Economy;
-using Nuvra.Client.Startup;
 
 namespace Nuvra.Play.Tests;
 
@@ -12,7 +11,7 @@ public class CoinTests
     public void Coins_are_counted_up_after_a_good_gain_and_shown_at_once_otherwise()
     {
         using var game = new TestGame();
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         var counter = game.Stage.Lookup.First<HUDCurrency>()!;
         var record = Player.instance!.avatar!.data!;
         Assert.Equal("500", Text());

@@ -37,7 +37,7 @@ public sealed class HebrewTests
     public void Notices_come_one_after_another_and_wait_until_nothing_else_is_told()
     {
         using var game = new TestGame("he_IL");
-        game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        game.EnterWorld();
         PopupManager.Instance!.Show("OkNotificationPopup", null, "POPUP_EXIT_CONFIRMATION", false);
         game.Network.Server.Announce("מסיבה", "בואו ב-6!");
         game.Network.Server.Announce("Party", "Come at 6!");

@@ -1,5 +1,4 @@
 using Nuvra.Client.Avatar;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -109,7 +108,7 @@ public class MenuTests
     private static TestGame InTheWorld(string locale = "en_US")
     {
         var game = new TestGame(locale);
-        game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         return game;
     }
 }

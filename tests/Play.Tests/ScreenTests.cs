@@ -15,7 +15,7 @@ public class ScreenTests
     public void Every_screen_and_popup_opens_and_closes_and_leaves_nothing_behind(string locale)
     {
         using var game = new TestGame(locale);
-        game.RunUntil(() => Game.instance is { idle: true }, atMost: 30);
+        game.EnterWorld();
         var screens = Read(game, "menuscreens");
         var popups = Read(game, "popups");
         Assert.NotEmpty(screens);

@@ -1,4 +1,3 @@
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -10,7 +9,7 @@ public sealed class ShellTests : IDisposable
 {
     private readonly TestGame m_game = new("he_IL");
 
-    public ShellTests() => m_game.RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+    public ShellTests() => m_game.EnterWorld();
 
     public void Dispose() => m_game.Dispose();
 

@@ -168,6 +168,9 @@ public sealed class TestGame : IDisposable
         }
     }
 
+    /// <summary>Loads, logs in and arrives, as each start of the game does.</summary>
+    public void EnterWorld() => RunUntil(static () => Game.instance is { idle: true }, atMost: 30);
+
     /// <summary>Another player comes to where this one is.</summary>
     internal TestClient Meet(string device = "another")
     {

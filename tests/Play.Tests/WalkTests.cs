@@ -109,7 +109,7 @@ public sealed class WalkTests : IDisposable
     {
         Me.data!.zone = "a-place-of-the-past";
         Game.instance!.ResumeGame();
-        m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        m_game.EnterWorld();
         Assert.EndsWith("-landing", Me.data.zone);
     }
 

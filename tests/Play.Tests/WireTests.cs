@@ -18,7 +18,7 @@ public sealed class WireTests : IDisposable
 
     public WireTests()
     {
-        m_game.RunUntil(static () => Game.instance is { idle: true }, 30);
+        m_game.EnterWorld();
         m_me = Player.instance!.avatar!.data!.guid!;
     }
 

@@ -28,6 +28,21 @@ public class MenuTests
         game.RunUntil(() => KeyboardManager.instance!.state == KeyboardManager.States.Closed, atMost: 0.4f);
     }
 
+    [Fact]
+    public void The_drawn_keyboard_leaves_the_main_button_of_each_form_free()
+    {
+        using var game = InTheWorld();
+        foreach (var screen in new[] { "LoginScreen", "RegisterScreen", "ResetPasswordScreen", "ChangeEmailScreen", "EmailValidationScreen" })
+        {
+            MenuManager.Instance!.SetScreen(screen, true);
+            game.Run(0.1f);
+            var field = MenuManager.Instance.GetCurrentScreen()!.Object.GetAll<TextInput>().Single(static field => field.MainButton != null);
+            field.Selected = true;
+            game.Run(0.6f);
+            new Finger(game.Stage, game.Step).PlaceOf(field.MainButton!.Object.Path);
+        }
+    }
+
     [Theory]
     [InlineData("en_US")]
     [InlineData("he_IL")]

@@ -39,6 +39,24 @@ public class BreakoutTests
         Assert.Equal(BreakoutGame.State.Disabled, field.state);
     }
 
+    /// <summary>Quick hands pull while the new row still sinks.</summary>
+    [Fact]
+    public void A_pull_that_begins_too_early_throws_all_the_same()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-breakout");
+        var player = game.Stage.Lookup.First<BreakoutPlayer>()!;
+        game.RunUntil(() => player.Object.Parent!.Child("VertGrid")!.Children.Count > 0, atMost: 5);
+        var finger = new Finger(game.Stage, game.Step);
+        finger.PressAt(new Vector2(640, 400));
+        Assert.False(player.IsListening);
+        while (!player.IsListening)
+            finger.MoveTo(new Vector2(640, 200));
+        finger.Release();
+        Assert.False(player.IsListening);
+    }
+
     [Fact]
     public void A_bee_that_flies_to_and_fro_comes_down()
     {

@@ -78,8 +78,10 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
     {
         if (m_state != State.Running)
             return;
-        m_startPosition = null;
         m_player.Listen(m_vertGrid.IsLow);
+        // Whoever was quicker than the row pulls already.
+        if (m_startPosition != null)
+            m_player.StartAiming();
     }
 
     public void OnFired() => m_screen.ShowHint(false);
@@ -186,6 +188,7 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         m_vertGrid.ResetGame();
         m_player.ResetGame();
         m_effects.Clear();
+        m_startPosition = null;
         Score = 0;
         m_screen.SetScore(0);
     }

@@ -70,7 +70,13 @@ public class EstatesTests
             game.RunUntil(() => Activity.state is State.Idle or State.Outro, atMost: 10);
             var own = Activity.currentPlayer.Object.Name == "HostContainer";
             if (own)
+            {
                 game.Play("tap 0 650");
+                // The other one's dice of the round before were slow: the piece waits for its own.
+                PairTests.Send(other, """{"mpt":"mpt-estates-state","state":5}""");
+                game.Run(0.2f);
+                Assert.Equal(State.Rolling, Activity.state);
+            }
             else
                 PairTests.Send(other, """{"mpt":"mpt-estates-state","state":4}""");
             game.RunUntil(() => Activity.state is State.Popup or State.Outro, atMost: 10);

@@ -194,6 +194,10 @@ public partial class EstatesActivity : MultiplayerActivityBase
                     RollDice();
                 break;
             case State.Moving:
+                // Where the other client's dice have stopped first, these must not end the next roll.
+                m_dice.Rest();
+                if (m_dice.IsDouble())
+                    m_screen.ShowDouble();
                 currentPlayer.Walk(m_board.GetCells(currentPlayer.position, m_dice.GetResults()));
                 break;
             case State.Popup when IsMyTurn:
@@ -236,12 +240,7 @@ public partial class EstatesActivity : MultiplayerActivityBase
         SendData(new EstatesDiceMessage { results = results });
     }
 
-    private void OnDiceRollFinished()
-    {
-        if (m_dice.IsDouble())
-            m_screen.ShowDouble();
-        Enter(State.Moving);
-    }
+    private void OnDiceRollFinished() => Enter(State.Moving);
 
     /// <summary>Extra turns of the one are set off against those of the other.</summary>
     private void SwitchPlayers()
@@ -370,10 +369,10 @@ public partial class EstatesActivity : MultiplayerActivityBase
         }
     }
 
-    /// <summary>Only the host ends a turn, and only who is on turn rolls.</summary>
+    /// <summary>Only the host ends a turn, and only who is on turn sets out: the other one's dice may have stopped a roll later.</summary>
     private void Follow(State next)
     {
-        if (next == State.Moving || (next == State.Idle && !isHost) || (next == State.Rolling && m_state == State.Idle && !IsMyTurn))
+        if (next == State.Idle ? !isHost : !IsMyTurn && (next == State.Moving || (next == State.Rolling && m_state == State.Idle)))
             SetState(next);
     }
 

@@ -64,9 +64,7 @@ public class EstatesDice : Component
         m_intervalTimer += App.Clock.Delta;
         if (m_timer >= EstatesConfig.RollTime)
         {
-            Show(m_results[0], m_results[1]);
-            m_delayTime = 0;
-            m_state = State.Idle;
+            Rest();
             OnDiceRollFinished?.Invoke();
         }
         else if (m_intervalTimer >= m_delayTime)
@@ -75,6 +73,16 @@ public class EstatesDice : Component
             m_intervalTimer = 0;
             m_delayTime += SLOWING;
         }
+    }
+
+    /// <summary>Shows what was rolled, if it does not yet.</summary>
+    public void Rest()
+    {
+        if (m_state != State.Rolling)
+            return;
+        Show(m_results[0], m_results[1]);
+        m_delayTime = 0;
+        m_state = State.Idle;
     }
 
     private void Show(int left, int right)

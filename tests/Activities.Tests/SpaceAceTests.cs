@@ -67,9 +67,10 @@ public class SpaceAceTests
         game.Run(0.2f);
         sheet.LocalPosition = ship.LocalPosition;
         game.Run(0.5f);
-        Assert.False(ship.Require<Collider>().Enabled);
+        var rocket = ship.Find("Rocket")!.Require<SpriteWidget>();
+        Assert.Equal((false, 0.3f), (ship.Require<Collider>().Enabled, rocket.Color.A));
         game.Run(5);
-        Assert.True(ship.Require<Collider>().Enabled);
+        Assert.Equal((true, 1), (ship.Require<Collider>().Enabled, rocket.Color.A));
         game.Run(1);
         Assert.False(sheet.Active);
     }

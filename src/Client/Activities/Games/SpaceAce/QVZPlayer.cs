@@ -185,8 +185,7 @@ public class QVZPlayer : QVZCraft
         if (on is not (0 or 1))
             return;
         m_collider.Enabled = on == 0;
-        foreach (var part in m_base.Children)
-            if (part.Get<SpriteWidget>() is { } sprite)
-                sprite.Color = sprite.Color.WithAlpha(on == 0 ? 1 : GHOST_ALPHA);
+        foreach (var sprite in m_base.GetAll<SpriteWidget>(withInactive: true))
+            sprite.Color = sprite.Color.WithAlpha(on == 0 ? 1 : GHOST_ALPHA);
     }
 }

@@ -36,6 +36,20 @@ public class DailyRiddleTests
         Assert.All(chosen, static choice => Assert.Equal(choice.Riddle.Id == "c" ? "2" : "1", choice.Bank));
     }
 
+    /// <summary>Whoever has solved all gets one again, and finds it there after a walk.</summary>
+    [Fact]
+    public void A_riddle_that_comes_again_waits_all_day()
+    {
+        var record = new DailyRiddleModel { questionBankId = "1", lastQuestionDay = 13, questionOfTheDay = "b", questionsAnswered = ["b", "a", "c"] };
+        for (var visit = 0; visit < 2; visit++)
+        {
+            var chosen = DailyRiddleRules.Choose(s_config, record, 14, new RandomSource(1));
+            Assert.Equal("c", chosen?.Riddle.Id);
+            DailyRiddleRules.Begin(record, "c", chosen!.Value.Bank, 14);
+        }
+        Assert.Equal(["b", "a"], record.questionsAnswered);
+    }
+
     [Theory]
     [InlineData("צ _", 14)]
     [InlineData("_ _ ת _", 31)]

@@ -57,10 +57,7 @@ public class DailyRiddleActivity : ActivityBase
     /// <summary>So that the same riddle comes back all day.</summary>
     public void SaveUserData(int day, string bank)
     {
-        var record = FindRecord()!.dailyRiddle;
-        record.lastQuestionDay = day;
-        record.questionOfTheDay = Question.Id;
-        record.questionBankId = bank;
+        DailyRiddleRules.Begin(FindRecord()!.dailyRiddle, Question.Id, bank, day);
         Player.instance!.Save();
     }
 

@@ -45,6 +45,15 @@ public static class DailyRiddleRules
         DailyRiddleConfig.DailyRiddleQuestion? Draw(List<DailyRiddleConfig.DailyRiddleQuestion> from) => from.Count == 0 ? null : from[random.Range(0, from.Count)];
     }
 
+    /// <summary>Notes the riddle of a day, so that it comes back all day. One that comes for the second time is open again.</summary>
+    public static void Begin(DailyRiddleModel record, string riddle, string bank, int today)
+    {
+        record.lastQuestionDay = today;
+        record.questionOfTheDay = riddle;
+        record.questionBankId = bank;
+        record.questionsAnswered = record.questionsAnswered?.Where(solved => solved != riddle).ToArray();
+    }
+
     /// <summary>Where a hint shows its letter; -1 if it shows none.</summary>
     public static int FindLetter(string hint) => Shorten(hint).AsSpan().IndexOfAnyExcept(HIDDEN);
 

@@ -28,6 +28,9 @@ public class FinderTests
         game.Click("HintOSF/HintOSF-ConfirmButton");
         Assert.Equal(FinderGame.State.ConfirmHint, rules.state);
         game.Click("HintOSF/HintOSF-ExitButton");
+        game.Click("FinderScreen/HintButton");
+        game.Step(new FrameInput().Press(Key.Escape));
+        Assert.Equal(FinderGame.State.Running, rules.state);
 
         // The last one found brings the wave, and with it more of everything.
         var first = Things().Count();

@@ -25,6 +25,15 @@ public class FinderScreen : MenuScreen
             m_game.ShowHint();
     }
 
+    /// <summary>The offer of a hint goes before the game.</summary>
+    public override bool OnEscape()
+    {
+        if (m_game.state != FinderGame.State.ConfirmHint)
+            return base.OnEscape();
+        m_game.CancelHintOSF();
+        return true;
+    }
+
     protected override void OnFrameStep()
     {
         var signal = Stage.Input.Wheel;

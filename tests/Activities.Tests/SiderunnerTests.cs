@@ -53,6 +53,15 @@ public class SiderunnerTests
         game.Click("ActivityOverScreen/ReplayButton");
         game.Run(0.2f);
         Assert.Equal((FlightActivity.State.Inactive, 0, 0), (m_activity.state, m_activity.distance, m_moth.Position.X));
+
+        // Whoever closes it before all is counted has collected as much.
+        game.Click("SiderunnerScreen/StartButton");
+        game.Run(1);
+        m_activity.AddScore(7);
+        Meet<SiderunnerObstacle>();
+        distance = m_activity.distance;
+        game.Click("SiderunnerScreen/ExitButton");
+        Assert.Equal(MathF.Round(distance + 70), m_activity.score);
     }
 
     [Fact]

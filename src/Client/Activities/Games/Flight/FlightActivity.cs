@@ -76,9 +76,13 @@ public abstract class FlightActivity : ActivityBase
         OnEnter(state);
     }
 
-    /// <summary>Ends the play with what was reached.</summary>
+    /// <summary>Ends the play with what was reached. Whoever has lost and does not wait for the count gets the coins all the same.</summary>
     public void Exit()
     {
+        if (m_unloaded)
+            return;
+        if (m_state > State.Playing)
+            distance += score * m_settings.finalScorePerCoin;
         SetScore(MathF.Round(distance));
         OnExit();
         Clear(m_spawnedBackgrounds);

@@ -70,6 +70,30 @@ public class SlingTests
         Assert.InRange(m_goat.Speed, 10, 100);
     }
 
+    /// <summary>Also in a window that was made larger after the game had begun.</summary>
+    [Fact]
+    public void The_view_moves_as_far_in_each_window()
+    {
+        using var game = m_game;
+        Assert.Equal(Look(720), Look(2160), 0.02f);
+
+        float Look(int height)
+        {
+            game.Stage.Size = new Vector2(height * 16f / 9, height);
+            m_activity.SetState(FlightActivity.State.Inactive);
+            game.Run(1);
+            Point(m_goat.Object.Position);
+            Frame(false);
+            Frame(true, pressed: true);
+            m_pointer.Y = height;
+            for (var i = 0; i < 90; i++)
+                Frame(true);
+            var strap = m_camera.ToScreen(Strap).Y / height;
+            Frame(false);
+            return strap;
+        }
+    }
+
     [Fact]
     public void A_long_way_holds_no_more_than_a_short_one()
     {

@@ -19,7 +19,7 @@ public sealed class SlingConfig : FlightConfig
     /// <summary>Units below the highest point that end the run.</summary>
     public float deathDistance { get; set; } = 5;
 
-    /// <summary>Pixels that the pointer goes over the edge for each unit of the camera.</summary>
+    /// <summary>Pixels, in a window 720 high, that the pointer goes over the edge for each unit of the camera.</summary>
     public float pullFactor { get; set; } = 50;
 
     public float obstacleStartingPoint { get; set; } = 1.3f;

@@ -20,6 +20,9 @@ public class SlingPlayer : Component
     /// <summary>Units behind the camera at which it is out of the picture.</summary>
     private const float OUT_OF_VIEW = 6;
 
+    /// <summary>Pixels that a window has for the pull: in a larger one the view moves as far, and the strap stays in it.</summary>
+    private const float PULL_HEIGHT = 720;
+
     /// <summary>Shoulders from the goat's middle, hands from the strap's.</summary>
     private static readonly Vector3 s_shoulder = new(0.3f, 0.3f, 0);
     private static readonly Vector3 s_hand = new(0.15f, 0, 0);
@@ -44,7 +47,6 @@ public class SlingPlayer : Component
     private SceneObject m_hangObject = null!;
     private SlingPeg m_lastPegHeld = null!;
     private Vector3 m_lastHangPoint;
-    private float m_topLimit, m_bottomLimit;
 
     public event Action<SlingCollectible>? OnItemCollected;
 
@@ -80,8 +82,6 @@ public class SlingPlayer : Component
     {
         (m_activity, m_config, m_camera) = (activity, config, camera);
         m_cameraVector = Position - camera.Object.Position;
-        var third = (int)Stage.Size.Y / 3;
-        (m_topLimit, m_bottomLimit) = ((int)Stage.Size.Y - third, third);
         SetState(State.Init);
     }
 
@@ -192,9 +192,10 @@ public class SlingPlayer : Component
     private void MoveCamera(Vector3 target)
     {
         var offset = 0f;
-        var height = pointer.Y;
+        // How far it goes into the upper or the lower third.
+        var height = pointer.Y / Stage.Size.Y;
         if (m_activity!.LandscapeMode && m_state is State.Dragging or State.Launching)
-            offset = (height < m_bottomLimit ? m_bottomLimit - height : height > m_topLimit ? m_topLimit - height : 0) / m_config.pullFactor;
+            offset = (Math.Clamp(height, 1 / 3f, 2 / 3f) - height) * PULL_HEIGHT / m_config.pullFactor;
         var seer = m_camera.Object;
         seer.Position = Smoothing.Towards(seer.Position, new Vector3(offset, target.Y - m_cameraVector.Y, seer.Position.Z), ref m_cameraVelocity, SMOOTH_TIME, App.Clock.Delta);
     }

@@ -12,6 +12,9 @@ public sealed class Clock(TimeProvider realClock)
     private float m_frameSeconds;
     private float m_physicsRest;
 
+    /// <summary>Exact: a frame is too little to be added to a float that counts days.</summary>
+    private double m_time;
+
     /// <summary>Number of the frame, from 1.</summary>
     public int Frame { get; private set; }
 
@@ -47,7 +50,7 @@ public sealed class Clock(TimeProvider realClock)
         RealDelta = seconds;
         RealTime += seconds;
         Delta = m_frameSeconds = Math.Min(seconds, LongestFrame) * Scale;
-        Time += Delta;
+        Time = (float)(m_time += Delta);
         m_physicsRest += Delta;
     }
 

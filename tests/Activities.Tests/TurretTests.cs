@@ -38,7 +38,10 @@ public class TurretTests
         // Whoever leaves early gets nothing, and the world falls as before.
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
-        game.Run(0.2f);
+        game.RunUntil(() => field.state == TurretGame.State.Game, atMost: 5);
+        var snowballs = field.ammoCount;
+        game.Step(new FrameInput { Pointer = game.Stage.Size / 2, Pressed = true, Released = true });
+        Assert.True(field.ammoCount < snowballs, "A tap that is shorter than a frame fires, too.");
         Assert.Equal((0, 1, -3), (field.score, field.currentWaveNumber, game.Stage.Physics.Gravity.Y));
         game.Click("TurretScreen/TurretExitButton");
         game.EnterWorld();

@@ -55,7 +55,8 @@ public class TurretPlayer : TurretGun
             return;
         CountTime();
         m_ammoReplenishTimer += App.Clock.Delta;
-        if (Stage.Input.PointerIsDown)
+        // A tap may be shorter than a frame.
+        if (Stage.Input.PointerIsDown || Stage.Input.PointerWentDown)
         {
             Turn(GetAngle(m_game.Pointer));
             Shoot();

@@ -42,6 +42,9 @@ public class DailyRiddleTests
         Assert.Equal(coins, record.GetCurrencyBalance("coins"));
 
         game.RunUntil(() => screen.state == DailyRiddleScreen.State.Idle, atMost: 10);
+        // The wrong answer is no part of the next one.
+        game.Step(new FrameInput().Type(wrong[..1]));
+        Assert.Equal(wrong[..1], game.TextOf("AnswerInput/Label"));
         game.Click("HintButton");
         game.RunUntil(() => game.Popup == "OkCancelPopup", atMost: 2);
         game.Run(0.5f);

@@ -21,7 +21,7 @@ public sealed class DressingTests : IDisposable
         ["shirt", "TopBody", "Left", "cloth", ""], ["overall", "FullBody", "Left", "cloth", ""], ["costume", "Costume", "Left", "cloth", ""],
         ["car", "Car", "Left", "cloth", ""], ["stone", "TopBody", "Left", "thing", ""], ["ghost", "TopBody", "Left", "missing", ""],
         ["hat", "Hat", "Left", "thing", ""], ["flower", "HairProp", "Left", "thing", ""], ["rings", "Earring", "Both", "thing", ""], ["ring", "Earring", "Right", "thing", ""],
-        ["drum", "Bracelet", "Left", "thing", "Play"], ["wings", "Back", "Left", "thing", "Fly"], ["bag", "Back", "Left", "thing", ""],
+        ["tower", "Hat", "Left", "tower", ""], ["drum", "Bracelet", "Left", "thing", "Play"], ["wings", "Back", "Left", "thing", "Fly"], ["bag", "Back", "Left", "thing", ""],
     ];
 
     private readonly LoggedInPlayer m_game;
@@ -43,6 +43,8 @@ public sealed class DressingTests : IDisposable
             ["weave"] = new Mesh([], [], [], [new Bone("Hip", -1, Vector3.Zero, Quaternion.Identity)]),
             ["cloth"] = new Template("""<object name="cloth"><mesh mesh="avatar-model:weave"/></object>"""),
             ["thing"] = new Template("""<object name="thing"/>"""),
+            ["bricks"] = new Mesh([default, new MeshVertex { Position = new Vector3(0, 3, 0) }], [], []),
+            ["tower"] = new Template("""<object name="tower"><mesh mesh="avatar-model:bricks"/></object>"""),
             ["default_boy_hair"] = new Template("""<object name="hair"><object name="Full"/><object name="Half"/></object>"""),
             ["default_boy_shoe"] = new Template("""<object name="shoe"/>"""),
         };
@@ -90,6 +92,16 @@ public sealed class DressingTests : IDisposable
     {
         Dress(steps);
         Assert.Equal(places, string.Join(", ", m_look.allAttachedItems[WearableTypeDataModel.Slot.Earring].obj.Select(static thing => $"{thing.Parent!.Name} {thing.LocalScale.X}")));
+    }
+
+    /// <summary>Games show a figure in their own size, and the result after them makes room for it.</summary>
+    [Fact]
+    public void A_high_hat_is_as_high_wherever_it_is_shown()
+    {
+        Dress("+tower");
+        (m_look.Object.LocalScale, m_look.Object.LocalEuler) = (new Vector3(70), new Vector3(-34, 206, 0));
+        m_look.Show();
+        Assert.Equal(3, m_look.top, 0.01f);
     }
 
     [Theory]

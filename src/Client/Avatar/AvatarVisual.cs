@@ -247,6 +247,9 @@ public class AvatarVisual : Component
 
     private void MeasureTop()
     {
+        // In the figure's own measure: games and screens show it in other sizes, and tilted.
+        if (!Matrix4x4.Invert(m_root.World, out var toFigure))
+            return;
         top = LOWEST_TOP;
         foreach (var (slot, item) in m_attachedItems)
             if (slot is not (Slot.Bracelet or Slot.Car or Slot.Root))
@@ -254,7 +257,7 @@ public class AvatarVisual : Component
                     if (thing.Active)
                         foreach (var part in thing.GetAll<MeshRenderer>())
                             // What hangs on a bone knows only there how high that is; what is sewn to the body knows it itself.
-                            top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.WorldBounds.Max.Y - m_root.Position.Y);
+                            top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.LocalBounds.Transform(part.Object.World * toFigure).Max.Y);
         if (m_root.Find("Buffs") is { } buffs)
             buffs.LocalPosition = buffs.LocalPosition with { Y = top + ABOVE_NAME };
     }

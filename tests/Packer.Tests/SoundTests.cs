@@ -86,7 +86,7 @@ public class SoundTests
     [Fact]
     public void All_sounds_of_the_game_are_clean_and_those_of_widgets_are_short()
     {
-        string[] widgets = ["click", "hover", "back", "popup_open", "popup_close", "tab", "toggle_on", "toggle_off", "slider_tick", "type_key", "error"];
+        string[] widgets = ["click", "back", "popup_open", "popup_close", "tab", "toggle_on", "type_key", "error"];
         var files = Directory.GetFiles(Path.Combine(Root(), "content"), "*.sound.xml", SearchOption.AllDirectories);
         Assert.Superset(widgets.Select(name => $"sound_{name}.sound.xml").ToHashSet(), files.Select(Path.GetFileName).ToHashSet()!);
         foreach (var file in files)

@@ -77,8 +77,10 @@ public sealed partial class WordFilter(IEnumerable<string> forbidden, IEnumerabl
     [GeneratedRegex("(?<=[a-z]I*)I|I(?=I*[a-z])")]
     private static partial Regex CapitalILikeL();
 
-    /// <summary>Words of the lists hold nothing but letters of one language, and blanks.</summary>
-    private static string ToDrawingOrder(string word) => word.Any(static letter => letter is >= 'א' and <= 'ת') ? new string([.. word.Reverse()]) : word;
+    public static bool IsHebrew(char letter) => letter is >= 'א' and <= 'ת';
+
+    /// <summary>For texts of one language, without numbers.</summary>
+    public static string ToDrawingOrder(string text) => text.Any(IsHebrew) ? new string([.. text.Reverse()]) : text;
 
     /// <summary>The first stretch with the letters of the word, each at least as often as there.</summary>
     private static Range? FindStretch(string text, string word)

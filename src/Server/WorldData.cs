@@ -51,10 +51,7 @@ internal sealed class WorldData
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
         foreach (var file in Files("catalogs", "*.json"))
-            if (ReadJson(file).AsObject() is var catalog && catalog.ContainsKey(PopUpShop.Turn))
-                m_popUpShops.Add(Path.GetFileNameWithoutExtension(file), new PopUpShop(catalog));
-            else
-                m_catalogs.Add(Path.GetFileNameWithoutExtension(file), InBoth.Make(catalog, Compress));
+            ReadCatalog(file);
         StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
         Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
         foreach (var file in Files("missions", "*.xml"))
@@ -149,11 +146,7 @@ internal sealed class WorldData
     /// <param name="text">In the order in which it is drawn.</param>
     public bool MayBeSaid(string text) => text.All(IsTyped) && WordFilter.Judge(text, out _) == Verdict.Legal;
 
-    private static string ToDrawingOrder(string text) => text.Any(IsHebrew) ? new string([.. text.Reverse()]) : text;
-
-    private static bool IsTyped(char letter) => IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
-
-    private static bool IsHebrew(char letter) => letter is >= 'א' and <= 'ת';
+    private static bool IsTyped(char letter) => WordFilter.IsHebrew(letter) || char.IsAsciiLetter(letter) || " .,:!?'-".Contains(letter);
 
     /// <summary>What a name may say: each language by itself, with digits left out or taken for the letters that they look like.</summary>
     private static string[] ReadingsOf(string name)
@@ -161,9 +154,9 @@ internal sealed class WorldData
         // The last digits are hardly ever meant as letters: "grape7" is no "grapet".
         var word = name.TrimEnd([.. "0123456789"]);
         string Read(Func<char, bool> isLetter, string digits) =>
-            ToDrawingOrder(string.Concat(word.Select(letter => char.IsAsciiDigit(letter) ? digits[letter - '0'] : isLetter(letter) ? letter : ' ')));
+            WordFilter.ToDrawingOrder(string.Concat(word.Select(letter => char.IsAsciiDigit(letter) ? digits[letter - '0'] : isLetter(letter) ? letter : ' ')));
         const string None = "          ";
-        return [Read(char.IsAsciiLetter, None), Read(char.IsAsciiLetter, "oi eas tb "), Read(char.IsAsciiLetter, "ol eas tb "), Read(IsHebrew, None), Read(IsHebrew, "וו        ")];
+        return [Read(char.IsAsciiLetter, None), Read(char.IsAsciiLetter, "oi eas tb "), Read(char.IsAsciiLetter, "ol eas tb "), Read(WordFilter.IsHebrew, None), Read(WordFilter.IsHebrew, "וו        ")];
     }
 
     private void ReadZone(XElement root)
@@ -200,6 +193,20 @@ internal sealed class WorldData
             if (!m_items.TryAdd(name, InBoth.Make(node, static item => item.AsObject())))
                 throw new InvalidDataException($"{file}: there are two items called '{name}'");
         }
+    }
+
+    private void ReadCatalog(string file)
+    {
+        var catalog = ReadJson(file).AsObject();
+        // Clients draw the titles of a shop's pages as they come.
+        foreach (var page in catalog["pages"] as JsonArray ?? [])
+            if (page!["title.he"].AsText() is { } title)
+                page["title.he"] = WordFilter.ToDrawingOrder(title);
+        var name = Path.GetFileNameWithoutExtension(file);
+        if (catalog.ContainsKey(PopUpShop.Turn))
+            m_popUpShops.Add(name, new PopUpShop(catalog));
+        else
+            m_catalogs.Add(name, InBoth.Make(catalog, Compress));
     }
 
     private void ReadPage(string file, string frame) => Guard(file, text =>

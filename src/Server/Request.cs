@@ -6,7 +6,6 @@ namespace Nuvra.Server;
 public sealed class RefusedException(int code, string message) : Exception(message)
 {
     public const int BadRequest = 400;
-    public const int NotLoggedIn = 401;
     public const int NotFound = 404;
 
     public int Code { get; } = code;

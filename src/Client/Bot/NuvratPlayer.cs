@@ -39,8 +39,6 @@ public class NuvratPlayer : ManagerBase<NuvratPlayer>
 
     public State state => m_state;
 
-    public BotTask? currentTask => m_currentTask;
-
     // ---- Life
 
     protected override void OnInit()

@@ -20,8 +20,6 @@ public sealed class Picture
     public int Height { get; }
     public byte[] Pixels { get; }
 
-    public Picture Copy() => new(Width, Height, (byte[])Pixels.Clone());
-
     /// <summary>The picture and all its halves, so that it stays calm when it is drawn small.</summary>
     public Picture[] WithSmallerLevels()
     {

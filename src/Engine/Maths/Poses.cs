@@ -94,15 +94,4 @@ public static class Poses
         var angle = Angle(from, to);
         return angle <= degrees ? to : Quaternion.Slerp(from, to, degrees / angle);
     }
-
-    /// <summary>Goes from one point towards another by at most a distance.</summary>
-    public static Vector3 MoveTowards(Vector3 from, Vector3 to, float distance)
-    {
-        var way = to - from;
-        var length = way.Length();
-        return length <= distance || length == 0 ? to : from + way * (distance / length);
-    }
-
-    public static float MoveTowards(float from, float to, float distance) =>
-        MathF.Abs(to - from) <= distance ? to : from + MathF.Sign(to - from) * distance;
 }

@@ -8,9 +8,6 @@ public enum Keep
     /// <summary>It stays where it is in the world.</summary>
     WorldPose,
 
-    /// <summary>It keeps its numbers, now counted from the new parent.</summary>
-    LocalPose,
-
     /// <summary>It goes to the parent's pivot: position 0, no rotation, scale 1.</summary>
     Nothing,
 }
@@ -151,7 +148,7 @@ public sealed class SceneObject
         Forget();
         if (keep == Keep.Nothing)
             SetLocal(Vector3.Zero, Quaternion.Identity, Vector3.One);
-        else if (keep == Keep.WorldPose)
+        else
         {
             Position = world.Translation;
             Rotation = rotation;

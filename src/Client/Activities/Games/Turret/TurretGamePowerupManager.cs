@@ -21,7 +21,6 @@ public class TurretGamePowerupManager : StateComponent<TurretGamePowerupManager.
 
     public Action<TurretConfig.PowerupType>? OnPowerupStarted { get; set; }
     public Action<TurretConfig.PowerupType>? OnPowerupEnded { get; set; }
-    public IReadOnlyList<TurretGamePowerupObject> activePowerups => m_activePowerups;
 
     public void Init(TurretGame game)
     {

@@ -4,21 +4,17 @@ using Nuvra.Engine;
 namespace Nuvra.Packer.Tests;
 
 /// <summary>What the packer says of content that is not sound, and what it remembers of the rest.</summary>
-public sealed class FaultTests : IDisposable
+public sealed class FaultTests : PackingTests
 {
     private const string Picture = """<svg xmlns="http://www.w3.org/2000/svg" width="2" height="2"><rect width="2" height="2" fill="#F00"/></svg>""";
 
     private static readonly string s_fonts = typeof(FaultTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Fonts").Value!;
-
-    private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
 
     public FaultTests()
     {
         Write("builtin/pieces.atlas/red.svg", Picture);
         Write("builtin/plain.font.xml", "<font file='OpenSans-Bold.ttf'/>");
     }
-
-    public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
     public static TheoryData<string, string, string> Cases => new()
     {
@@ -99,13 +95,6 @@ public sealed class FaultTests : IDisposable
         var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, classFiles);
         var count = press.Run();
         return (count, [.. press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}")]);
-    }
-
-    private void Write(string path, string text)
-    {
-        var file = Path.Combine(m_folder, path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
     }
 }
 

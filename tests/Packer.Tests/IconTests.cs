@@ -2,10 +2,8 @@ using Nuvra.Engine;
 
 namespace Nuvra.Packer.Tests;
 
-public sealed class IconTests : IDisposable
+public sealed class IconTests : PackingTests
 {
-    private readonly string m_folder = Directory.CreateTempSubdirectory("icons").FullName;
-
     public IconTests()
     {
         Write("builtin/hello.txt", "Hello");
@@ -19,8 +17,6 @@ public sealed class IconTests : IDisposable
         Write("packages/toys/ball.template.xml", "<object name='Ball'><mesh mesh='toys:ball_model'/></object>");
         List("blocks", "ball");
     }
-
-    public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
     [Fact]
     public void Every_item_has_a_picture_of_its_model()
@@ -95,11 +91,4 @@ public sealed class IconTests : IDisposable
 
     private void List(params string[] items) =>
         Write("world/items/toys.json", $"[\n{string.Join(",\n", items.Select(static item => $$"""{ "name": "{{item}}", "type": "Room", "asset": "toys:{{item}}" }"""))}\n]");
-
-    private void Write(string path, string text)
-    {
-        var file = Path.Combine(m_folder, path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
-    }
 }

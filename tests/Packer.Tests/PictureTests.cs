@@ -3,15 +3,11 @@ using Nuvra.Engine;
 
 namespace Nuvra.Packer.Tests;
 
-public sealed class PictureTests : IDisposable
+public sealed class PictureTests : PackingTests
 {
     private const string Svg = "<svg xmlns='http://www.w3.org/2000/svg' width='40' height='20'>";
 
     private static readonly string s_fonts = typeof(PictureTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Fonts").Value!;
-
-    private readonly string m_folder = Directory.CreateTempSubdirectory("pictures").FullName;
-
-    public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
     /// <summary>All of these the drawing library would leave out, or paint black, without a word.</summary>
     public static TheoryData<string, string> Broken => new()
@@ -107,12 +103,5 @@ public sealed class PictureTests : IDisposable
         var press = new Press(m_folder, Path.Combine(m_folder, "out"), s_fonts, []);
         press.Run();
         return press;
-    }
-
-    private void Write(string path, string text)
-    {
-        var file = Path.Combine(m_folder, path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
     }
 }

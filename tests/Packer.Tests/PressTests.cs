@@ -2,14 +2,12 @@ using Nuvra.Engine;
 
 namespace Nuvra.Packer.Tests;
 
-public sealed class PressTests : IDisposable
+public sealed class PressTests : PackingTests
 {
     private const string Body = """
         <svg xmlns="http://www.w3.org/2000/svg"><states low="{2 * lip}"><pressed low="{lip / 2}"/><disabled color="grey"/></states>
         <rect width="{width}" height="{height - low}" fill="{base}"/></svg>
         """;
-
-    private readonly string m_folder = Directory.CreateTempSubdirectory("packer").FullName;
 
     public PressTests()
     {
@@ -20,8 +18,6 @@ public sealed class PressTests : IDisposable
         Write("packages/shop/pieces.atlas/star.svg", """<svg xmlns="http://www.w3.org/2000/svg" width="3" height="5"><rect width="3" height="5" fill="#F00"/></svg>""");
         Write("packages/shop/pieces.atlas/pieces.xml", """<pieces><piece name="button" recipe="body" colors="green blue" width="20" height="12" lip="2" corner="4" margin="3"/></pieces>""");
     }
-
-    public void Dispose() => Directory.Delete(m_folder, recursive: true);
 
     [Fact]
     public void Packs_only_what_changed_and_always_the_same_bytes()
@@ -178,11 +174,4 @@ public sealed class PressTests : IDisposable
 
     private List<string> Packages(string output = "out") =>
         [.. Directory.GetFiles(Path.Combine(m_folder, output), "*_*").Select(static file => Path.GetFileName(file)).Order()];
-
-    private void Write(string path, string text)
-    {
-        var file = Path.Combine(m_folder, path);
-        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllText(file, text);
-    }
 }

@@ -4,6 +4,7 @@ using System.Runtime.Loader;
 using System.Text.RegularExpressions;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
+using Nuvra.Client.Tests;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -119,7 +120,7 @@ internal sealed partial class LonePlayer(int number, string folder)
     /// <summary>Runs in the player's own context.</summary>
     private static (Stage, Func<string[]>) MakeClient(string address, string folder, string locale, int seed, string[] arguments, Action<string> hear)
     {
-        TestGame.ForgetEarlierGames();
+        EarlierGames.Forget();
         Stage? stage = null;
         stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = seed, RunAside = work => System.Threading.Tasks.Task.Run(() => stage!.Post(work())) });
         stage.Log.Written += (level, text) => hear($"{level} {text}");

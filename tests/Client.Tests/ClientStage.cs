@@ -1,4 +1,3 @@
-using System.Reflection;
 using Nuvra.Client.Foundation;
 using Nuvra.Engine;
 
@@ -12,11 +11,7 @@ internal static class ClientStage
 {
     public static Stage Make()
     {
-        // Connections and managers are static, and belong to the stage of an earlier test.
-        foreach (var type in typeof(App).Assembly.GetTypes().SelectMany(static type => new[] { type, type.BaseType }).Where(static type => type?.Assembly == typeof(App).Assembly && !type.ContainsGenericParameters))
-            foreach (var field in type!.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
-                    field.SetValue(null, null);
+        EarlierGames.Forget();
         var stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly, typeof(ClientStage).Assembly) });
         App.Start(stage, null!);
         return stage;

@@ -7,6 +7,7 @@ using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Tests;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
@@ -45,7 +46,7 @@ public sealed class TestGame : IDisposable
     {
         m_folder = folder ?? Directory.CreateTempSubdirectory("nuvra").FullName;
         m_isFolderKept = folder != null;
-        ForgetEarlierGames();
+        EarlierGames.Forget();
         Stage = new Stage(new StageSettings { Catalog = new ComponentCatalog(typeof(App).Assembly), RealClock = m_clock, RunAside = RunAside });
         Stage.Log.Written += (level, text) =>
         {
@@ -231,15 +232,6 @@ public sealed class TestGame : IDisposable
         DailyBonusManager.instance!.DispatchClaimed();
         // In place of the one that is about to lead there.
         MenuManager.Instance!.SetScreen("HUD", true);
-    }
-
-    /// <summary>Classes of the client keep static instances; each game begins without any.</summary>
-    internal static void ForgetEarlierGames()
-    {
-        foreach (var type in typeof(App).Assembly.GetTypes().SelectMany(static type => new[] { type, type.BaseType }).Where(static type => type?.Assembly == typeof(App).Assembly && !type.ContainsGenericParameters))
-            foreach (var field in type!.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
-                if (!field.IsInitOnly && !field.IsLiteral && !field.Name.StartsWith("<>", StringComparison.Ordinal))
-                    field.SetValue(null, null);
     }
 
     /// <summary>Puts all packages onto a stage that has no game.</summary>

@@ -6,6 +6,8 @@ public sealed class LanesSettings
 {
     /// <summary>Points of a good tap.</summary>
     public int Point { get; set; }
+
+    /// <summary>Not used: there are three lives.</summary>
     public int MaxMistakes { get; set; }
 
     /// <summary>From how many points on good taps count more, and how many more points that takes with each level.</summary>
@@ -14,7 +16,11 @@ public sealed class LanesSettings
 
     /// <summary>Seconds from one good tap to the next.</summary>
     public int MultiActiveTime { get; set; }
+
+    /// <summary>Not used: the first is 1.</summary>
     public int MultiValueStart { get; set; }
+
+    /// <summary>How much more good taps count from step to step, and at the most.</summary>
     public int MultiValueDelta { get; set; }
     public int MultiMax { get; set; }
 

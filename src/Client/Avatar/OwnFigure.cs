@@ -14,6 +14,9 @@ public class OwnFigure : Component
     /// <summary>Room for it with all that it wears, in units: a high hat makes the figure smaller.</summary>
     [Field] private float m_height = 1000;
 
+    /// <summary>In metres: what is higher up stays above its place when the figure gets smaller. Where something stands before the rest, its face is still seen.</summary>
+    [Field] private float m_neck;
+
     private RemotePaperdollAvatar? m_doll;
     private float m_scale;
 
@@ -51,8 +54,10 @@ public class OwnFigure : Component
             m_doll.visual.RemoveItem(WearableTypeDataModel.Slot.Car);
         m_doll.avatarAnimation.isInCar = false;
         m_doll.avatarAnimation.PlayEmote(emotes[Stage.Random.Range(0, emotes.Length)], true);
-        Object.LocalScale = new Vector3(Math.Min(m_scale, m_height / m_doll.visual.top));
+        var scale = Math.Min(m_scale, (m_height - m_neck * m_scale) / (m_doll.visual.top - m_neck));
+        Object.LocalScale = new Vector3(scale);
         m_doll.AttachPaperdoll(Object, Object.Layer);
+        m_doll.Object.LocalPosition = new Vector3(0, m_neck * (m_scale / scale - 1), 0);
         Object.Get<Tween>()?.Replay();
     }
 }

@@ -23,6 +23,8 @@ internal abstract class Layer
     private readonly float m_release;
     private readonly float m_slide;
     private readonly float m_slideTime;
+    private float[] m_envelope = [];
+    private float[] m_wave = [];
 
     protected Layer(SoundXml xml)
     {
@@ -58,11 +60,17 @@ internal abstract class Layer
     /// <summary>Adds one note to a mix.</summary>
     public abstract void Play(Mix mix, Stroke stroke, RandomSource random);
 
-    /// <summary>The loudness of a note over its whole time: a soft rise, an even fall in decibels, a soft end.</summary>
+    /// <summary>
+    /// The loudness of a note over its whole time: a soft rise, an even fall in decibels, a soft end. Most notes are as long
+    /// as the one before and have the same.
+    /// </summary>
     protected float[] Envelope(double held, int rate)
     {
         var length = Length > 0 ? Length : held;
-        var envelope = new float[(int)((length + m_release) * rate)];
+        var count = (int)((length + m_release) * rate);
+        if (m_envelope.Length == count)
+            return m_envelope;
+        var envelope = m_envelope = new float[count];
         var fall = m_decay > 0 ? Math.Pow(0.001, 1 / (m_decay * rate)) : 1;
         var fallen = 1.0;
         for (var i = 0; i < envelope.Length; i++)
@@ -71,12 +79,22 @@ internal abstract class Layer
             var value = fallen;
             fallen *= fall;
             if (time < m_attack)
-                value *= 0.5 - 0.5 * Math.Cos(Math.PI * time / m_attack);
+                value *= Rise(time / m_attack);
             if (time > length)
-                value *= 0.5 + 0.5 * Math.Cos(Math.PI * (time - length) / m_release);
+                value *= Rise(1 - (time - length) / m_release);
             envelope[i] = (float)value;
         }
         return envelope;
+    }
+
+    /// <summary>Where a note is written; the next one takes the same place.</summary>
+    protected Span<float> Silence(int length)
+    {
+        if (m_wave.Length < length)
+            m_wave = new float[length];
+        var wave = m_wave.AsSpan(0, length);
+        wave.Clear();
+        return wave;
     }
 
     /// <summary>The time in which a note falls to nearly nothing.</summary>
@@ -84,12 +102,18 @@ internal abstract class Layer
 
     /// <summary>Semitones that the pitch has slid after some time.</summary>
     protected double Slid(double time) => m_slide * Math.Min(1, time / m_slideTime);
+
+    /// <summary>From 0 to 1, with a soft start and end.</summary>
+    private static double Rise(double part) => 0.5 + 0.5 * Waves.Sine(0.75 + part / 2);
 }
 
 /// <summary>A tone made of pure waves: the spectrum decides whether it is a flute, a bar of wood or a string.</summary>
 internal sealed class Tone : Layer
 {
     private const int MostPartials = 40;
+
+    /// <summary>Samples in one turn of a tone: enough for the highest partial to stay smooth.</summary>
+    private const int TurnLength = 2048;
 
     /// <summary>A player lets a note stand before it begins to swing.</summary>
     private const double VibratoRise = 0.35;
@@ -139,65 +163,67 @@ internal sealed class Tone : Layer
         mix.Add(Render(sharp, mix.Rate, random), stroke.At, Volume * stroke.Volume * 0.7f, Math.Min(1, stroke.Pan + 0.6f));
     }
 
-    private float[] Render(Stroke stroke, int rate, RandomSource random)
+    private ReadOnlySpan<float> Render(Stroke stroke, int rate, RandomSource random)
     {
         var envelope = Envelope(stroke.Held, rate);
-        var wave = new float[envelope.Length];
+        var wave = Silence(envelope.Length);
         // In a chord, waves that all begin together would add up to a peak.
         var start = m_spread > 0 ? random.Range(0f, 1f) : 0;
-        var phases = Phases(stroke.Note, wave.Length, rate);
-        var highest = phases.Length < 2 ? 0 : Steepest(phases);
+        var steps = Steps(stroke.Note, wave.Length, rate);
+        var highest = steps.Max();
+        // Together these are one wave that comes round again and again.
+        var shape = new float[TurnLength + 1];
         foreach (var partial in m_partials)
         {
             if (partial.Ratio * highest > 0.45)
                 continue;
             // No two notes of an instrument are quite alike.
             var volume = partial.Volume * stroke.Strength * (partial.Ratio > 1 ? stroke.Strength * (Notes.Count == 0 ? random.Range(0.8f, 1.2f) : 1) : 1);
+            if (partial.IsRound)
+            {
+                Waves.AddSine(shape, (int)partial.Ratio, start, volume);
+                continue;
+            }
             // The whole tone's fall is in the envelope already; this is what a partial falls faster.
             var fall = Math.Pow(0.001, (1 / partial.Share - 1) / (FallTime(stroke.Held) * rate));
             var fallen = (double)volume;
+            var turns = (double)start;
             for (var i = 0; i < wave.Length; i++)
             {
-                wave[i] += (float)fallen * Waves.Sine(start + phases[i] * partial.Ratio);
+                wave[i] += (float)fallen * Waves.Sine(turns);
                 fallen *= fall;
+                turns += steps[i / Stride] * partial.Ratio;
             }
         }
+        var round = 0.0;
         for (var i = 0; i < wave.Length; i++)
-            wave[i] *= envelope[i];
+        {
+            wave[i] = (wave[i] + Waves.Read(shape, round)) * envelope[i];
+            round += steps[i / Stride];
+        }
         return wave;
     }
 
-    /// <summary>Turns of the lowest wave since the beginning.</summary>
-    private double[] Phases(double note, int length, int rate)
+    /// <summary>Turns of the lowest wave from one sample to the next, for each stride.</summary>
+    private double[] Steps(double note, int length, int rate)
     {
-        var phases = new double[length];
-        var phase = 0.0;
-        var step = 0.0;
-        for (var i = 0; i < length; i++)
+        var steps = new double[(length + Stride - 1) / Stride];
+        for (var i = 0; i < steps.Length; i++)
         {
-            if (i % Stride == 0)
-            {
-                var time = (double)i / rate;
-                var swing = m_isSung ? m_vibrato * Math.Min(1, time / VibratoRise) : m_vibrato;
-                step = Pitches.Frequency(note + Slid(time) + swing * Waves.Sine(time * m_vibratoRate)) / rate;
-            }
-            phases[i] = phase;
-            phase += step;
+            var time = (double)i * Stride / rate;
+            var swing = m_isSung ? m_vibrato * Math.Min(1, time / VibratoRise) : m_vibrato;
+            steps[i] = Pitches.Frequency(note + Slid(time) + swing * Waves.Sine(time * m_vibratoRate)) / rate;
         }
-        return phases;
-    }
-
-    private static double Steepest(double[] phases)
-    {
-        var steepest = 0.0;
-        for (var i = 1; i < phases.Length; i += Stride)
-            steepest = Math.Max(steepest, phases[i] - phases[i - 1]);
-        return steepest;
+        return steps;
     }
 
     /// <param name="Ratio">Its frequency over the tone's.</param>
     /// <param name="Share">Its length over the tone's: high partials die away sooner.</param>
-    private readonly record struct Partial(float Ratio, float Volume, float Share);
+    private readonly record struct Partial(float Ratio, float Volume, float Share)
+    {
+        /// <summary>Whether it is the same each time the tone comes round.</summary>
+        public bool IsRound => Share == 1 && Ratio <= MostPartials && float.IsInteger(Ratio);
+    }
 }
 
 /// <summary>Noise around a pitch: breath, sand, water, a shaker.</summary>
@@ -216,9 +242,10 @@ internal sealed class Noise : Layer
     public override void Play(Mix mix, Stroke stroke, RandomSource random) =>
         mix.Add(Render(stroke, mix.Rate, random), stroke.At, Volume * stroke.Volume, stroke.Pan);
 
-    private float[] Render(Stroke stroke, int rate, RandomSource random)
+    private ReadOnlySpan<float> Render(Stroke stroke, int rate, RandomSource random)
     {
-        var wave = Envelope(stroke.Held, rate);
+        var envelope = Envelope(stroke.Held, rate);
+        var wave = Silence(envelope.Length);
         var damping = 2 * Math.Sinh(Math.Log(2) / 2 * m_octaves);
         var first = new BandFilter();
         var second = new BandFilter();
@@ -233,7 +260,7 @@ internal sealed class Noise : Layer
                 // A narrow band of noise holds little; this makes all widths about as loud.
                 gain = stroke.Strength * 0.7 / Math.Sqrt(Math.Min(1, 2 * damping * frequency / rate));
             }
-            wave[i] *= (float)(gain * second.Next(first.Next(random.Range(-1f, 1f))));
+            wave[i] = envelope[i] * (float)(gain * second.Next(first.Next(random.Range(-1f, 1f))));
         }
         return wave;
     }

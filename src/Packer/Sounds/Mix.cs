@@ -22,7 +22,7 @@ internal sealed class Mix
     public int Rate { get; }
 
     /// <param name="pan">From -1 (left) to 1 (right).</param>
-    public void Add(float[] wave, double at, float volume, float pan)
+    public void Add(ReadOnlySpan<float> wave, double at, float volume, float pan)
     {
         var left = volume * MathF.Sqrt((1 - pan) / 2);
         var right = volume * MathF.Sqrt((1 + pan) / 2);

@@ -25,9 +25,10 @@ internal sealed class Pluck : Layer
     public override void Play(Mix mix, Stroke stroke, RandomSource random) =>
         mix.Add(Render(stroke, mix.Rate, random), stroke.At, Volume * stroke.Volume, stroke.Pan);
 
-    private float[] Render(Stroke stroke, int rate, RandomSource random)
+    private ReadOnlySpan<float> Render(Stroke stroke, int rate, RandomSource random)
     {
-        var wave = Envelope(stroke.Held, rate);
+        var envelope = Envelope(stroke.Held, rate);
+        var wave = Silence(envelope.Length);
         var frequency = Pitches.Frequency(stroke.Note);
         var period = rate / frequency;
         // What each round takes away, so that tones near BrightPitch are gone after m_shine seconds on every string.
@@ -42,7 +43,7 @@ internal sealed class Pluck : Layer
         for (int i = 0, place = 0; i < wave.Length; i++)
         {
             double sample = line[place];
-            wave[i] *= (float)sample * stroke.Strength;
+            wave[i] = envelope[i] * (float)sample * stroke.Strength;
             var dulled = (1 - share) * sample + share * before;
             before = sample;
             turned = turn * (dulled - turned) + turnedIn;

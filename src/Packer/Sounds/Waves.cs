@@ -6,11 +6,24 @@ internal static class Waves
     private static readonly float[] s_sine = [.. Enumerable.Range(0, Size + 1).Select(i => (float)Math.Sin(Math.Tau * i / Size))];
 
     /// <summary>The sine of a number of turns, never negative ones.</summary>
-    public static float Sine(double turns)
+    public static float Sine(double turns) => Read(s_sine, turns);
+
+    /// <summary>Where a wave of some shape is after a number of turns, never negative ones.</summary>
+    /// <param name="shape">One turn of it, and the first sample of the next.</param>
+    public static float Read(float[] shape, double turns)
     {
-        var place = (turns - (long)turns) * Size;
+        var place = (turns - (long)turns) * (shape.Length - 1);
         var i = (int)place;
-        return s_sine[i] + (s_sine[i + 1] - s_sine[i]) * (float)(place - i);
+        return shape[i] + (shape[i + 1] - shape[i]) * (float)(place - i);
+    }
+
+    /// <summary>Adds a sine that turns so many times while the shape turns once.</summary>
+    public static void AddSine(float[] shape, int turns, float start, float volume)
+    {
+        var place = (int)(start * Size + 0.5f);
+        var step = turns * Size / (shape.Length - 1);
+        for (var i = 0; i < shape.Length; i++)
+            shape[i] += volume * s_sine[(place + i * step) & (Size - 1)];
     }
 }
 

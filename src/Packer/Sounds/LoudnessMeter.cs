@@ -13,11 +13,12 @@ internal sealed class LoudnessMeter(int rate)
     private double m_bassOfRest;
     private double m_treble;
     private double m_power;
+    private double m_highestPower;
     private double m_sum;
     private long m_count;
 
     /// <summary>The loudest moment, as a root of mean squares.</summary>
-    public double Peak { get; private set; }
+    public double Peak => Math.Sqrt(m_highestPower);
 
     public double Average => Math.Sqrt(m_sum / Math.Max(1, m_count));
 
@@ -32,6 +33,6 @@ internal sealed class LoudnessMeter(int rate)
         m_power += (heard * heard - m_power) * m_windowShare;
         m_sum += heard * heard;
         m_count++;
-        Peak = Math.Max(Peak, Math.Sqrt(m_power));
+        m_highestPower = Math.Max(m_highestPower, m_power);
     }
 }

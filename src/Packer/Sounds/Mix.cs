@@ -1,3 +1,4 @@
+using System.Numerics;
 using Nuvra.Engine;
 
 namespace Nuvra.Packer;
@@ -29,17 +30,15 @@ internal sealed class Mix
         var place = (int)Math.Round(at * Rate);
         if (m_round)
             place = (place % m_left.Length + m_left.Length) % m_left.Length;
-        foreach (var sample in wave)
+        while (wave.Length > 0)
         {
-            if (place == m_left.Length)
-            {
-                if (!m_round)
-                    return;
-                place = 0;
-            }
-            m_left[place] += sample * left;
-            m_right[place] += sample * right;
-            place++;
+            var part = wave[..Math.Min(wave.Length, m_left.Length - place)];
+            Add(m_left.AsSpan(place), part, left);
+            Add(m_right.AsSpan(place), part, right);
+            if (!m_round)
+                return;
+            wave = wave[part.Length..];
+            place = 0;
         }
     }
 
@@ -52,7 +51,7 @@ internal sealed class Mix
         var room = new Room(seconds, Rate);
         // In a round mix the room still rings from the last time round when the first note comes.
         if (m_round)
-            for (var i = 0; i < m_left.Length; i++)
+            for (var i = Math.Max(0, m_left.Length - (int)(2 * seconds * Rate)); i < m_left.Length; i++)
                 room.Next(m_left[i], m_right[i]);
         for (var i = 0; i < m_left.Length; i++)
         {
@@ -105,6 +104,15 @@ internal sealed class Mix
             samples[i * 2 + 1] = ToSample(m_right[i] * gain);
         }
         return new Sound(samples, 2, Rate);
+    }
+
+    private static void Add(Span<float> sum, ReadOnlySpan<float> wave, float volume)
+    {
+        var i = 0;
+        for (; i <= wave.Length - Vector<float>.Count; i += Vector<float>.Count)
+            (new Vector<float>(sum[i..]) + new Vector<float>(wave[i..]) * volume).CopyTo(sum[i..]);
+        for (; i < wave.Length; i++)
+            sum[i] += wave[i] * volume;
     }
 
     private static short ToSample(double value) => (short)Math.Round(Math.Clamp(value, -1, 1) * short.MaxValue);

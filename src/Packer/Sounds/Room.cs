@@ -1,14 +1,23 @@
+using System.Runtime.Intrinsics;
+
 namespace Nuvra.Packer;
 
 /// <summary>
 /// The echoes of a room: eight ways for the sound to run round, each as long as no other, that pass it on to one another
-/// and lose a little brightness each time.
+/// and lose a little brightness each time. In a vector each way has its own place.
 /// </summary>
 internal sealed class Room
 {
     private const int Ways = 8;
 
+    /// <summary>Samples that are kept: more than the longest way takes.</summary>
+    private const int Kept = 2048;
+
     private static readonly double[] s_milliseconds = [23.1, 28.7, 33.9, 38.3, 43.7, 49.1, 54.7, 61.3];
+
+    /// <summary>What is heard of each way on each side; some are turned round, so that echoes don't add up.</summary>
+    private static readonly Vector256<float> s_left = Vector256.Create(1f, 0, -1, 0, 1, 0, -1, 0);
+    private static readonly Vector256<float> s_right = Vector256.Create(0f, 1, 0, -1, 0, 1, 0, -1);
 
     /// <summary>Short ways that spread each sound before it runs round: one knock must not be heard as several.</summary>
     private static readonly double[] s_spreads = [3.1, 5.3, 8.9, 13.7];
@@ -18,10 +27,11 @@ internal sealed class Room
     private readonly float m_bassShare;
     private float m_bassLeft;
     private float m_bassRight;
-    private readonly float[][] m_lines = new float[Ways][];
-    private readonly float[] m_keep = new float[Ways];
-    private readonly float[] m_dull = new float[Ways];
-    private readonly int[] m_places = new int[Ways];
+    private readonly Vector256<float> m_keep;
+    private readonly int[] m_lengths = new int[Ways];
+    private readonly float[] m_sent = new float[Kept * Ways];
+    private Vector256<float> m_dull;
+    private int m_time;
 
     /// <param name="seconds">Until nothing is heard any more.</param>
     public Room(float seconds, int rate)
@@ -34,8 +44,8 @@ internal sealed class Room
         }
         for (var i = 0; i < Ways; i++)
         {
-            m_lines[i] = new float[(int)(s_milliseconds[i] / 1000 * rate)];
-            m_keep[i] = (float)Math.Pow(0.001, s_milliseconds[i] / 1000 / seconds);
+            m_lengths[i] = (int)(s_milliseconds[i] / 1000 * rate);
+            m_keep = m_keep.WithElement(i, (float)Math.Pow(0.001, s_milliseconds[i] / 1000 / seconds));
         }
     }
 
@@ -51,26 +61,18 @@ internal sealed class Room
             left = m_left[i].Next(left);
             right = m_right[i].Next(right);
         }
-        var sum = 0f;
-        for (var i = 0; i < Ways; i++)
-        {
-            m_dull[i] += (m_lines[i][m_places[i]] * m_keep[i] - m_dull[i]) * 0.6f;
-            sum += m_dull[i];
-        }
-        float outLeft = 0, outRight = 0;
-        for (var i = 0; i < Ways; i++)
-        {
-            // Each way hands a share to all others, so that echoes soon come so close that none is heard alone.
-            m_lines[i][m_places[i]] = (i % 2 == 0 ? left : right) + m_dull[i] - sum * (2f / Ways);
-            m_places[i] = (m_places[i] + 1) % m_lines[i].Length;
-            var turned = i / 2 % 2 == 0 ? m_dull[i] : -m_dull[i];
-            if (i % 2 == 0)
-                outLeft += turned;
-            else
-                outRight += turned;
-        }
-        return (outLeft, outRight);
+        var come = Vector256.Create(Come(0), Come(1), Come(2), Come(3), Come(4), Come(5), Come(6), Come(7));
+        m_dull += (come * m_keep - m_dull) * 0.6f;
+        // Each way hands a share to all others, so that echoes soon come so close that none is heard alone.
+        var shared = Vector256.Create(Vector256.Sum(m_dull) * (2f / Ways));
+        var sent = Vector256.Create(left, right, left, right, left, right, left, right) + m_dull - shared;
+        sent.CopyTo(m_sent, m_time * Ways);
+        m_time = (m_time + 1) % Kept;
+        return (Vector256.Dot(m_dull, s_left), Vector256.Dot(m_dull, s_right));
     }
+
+    /// <summary>What has run through a way.</summary>
+    private float Come(int way) => m_sent[(m_time + Kept - m_lengths[way]) % Kept * Ways + way];
 
     private struct Spread(int length)
     {

@@ -12,7 +12,7 @@ internal static class Waves
     /// <param name="shape">One turn of it, and the first sample of the next.</param>
     public static float Read(float[] shape, double turns)
     {
-        var place = (turns - (long)turns) * (shape.Length - 1);
+        var place = (turns - Math.Floor(turns)) * (shape.Length - 1);
         var i = (int)place;
         return shape[i] + (shape[i + 1] - shape[i]) * (float)(place - i);
     }

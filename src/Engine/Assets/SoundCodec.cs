@@ -15,7 +15,10 @@ public static class SoundCodec
     private const float ShortSeconds = 2;
 
     /// <summary>Bits a second for each channel.</summary>
-    private const int BitRate = 32_000;
+    private const int BitRate = 36_000;
+
+    /// <summary>How hard the encoder tries, from 0 to 10. 10 would take half as long again to save a tenth of the bits.</summary>
+    private const int Complexity = 1;
 
     /// <summary>Parts of a second in a packet, and packets of the end that go before the beginning: music goes round without a seam.</summary>
     private const int PacketsPerSecond = 50;
@@ -95,7 +98,7 @@ public static class SoundCodec
     {
         var (samples, channels, packet) = (sound.GetSamples(), sound.Channels, sound.Rate / PacketsPerSecond);
         var encoder = OpusCodecFactory.CreateEncoder(sound.Rate, channels, OpusApplication.OPUS_APPLICATION_AUDIO);
-        (encoder.Bitrate, encoder.Complexity) = (BitRate * channels, 10);
+        (encoder.Bitrate, encoder.Complexity) = (BitRate * channels, Complexity);
         var packed = new MemoryStream();
         var part = new short[packet * channels];
         var bytes = new byte[LargestPacket + 2];

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Runtime.InteropServices;
+using System.Runtime.Intrinsics;
 using System.Security.Cryptography;
 
 namespace Nuvra.Engine;
@@ -20,12 +21,15 @@ public sealed class ShadowBaker(GroundShadow shadow)
     /// <summary>What a strength of 1 is in the sums: all directions together still fit.</summary>
     private const int Full = 50_000;
 
+    /// <summary>Pixels whose bits share a number.</summary>
+    private const int WordLength = 64;
+
     private readonly record struct Ray(Vector2 Slope, ushort Strength);
 
     /// <summary>What the rays of one thread have met so far.</summary>
     /// <param name="Sums">Strength for each pixel.</param>
-    /// <param name="Last">The last ray that met the pixel, from 1: it counts once, however many triangles cover it.</param>
-    private sealed record Sheet(ushort[] Sums, byte[] Last);
+    /// <param name="Met">A bit for each pixel that the present ray meets: it counts once, however many triangles cover it.</param>
+    private sealed record Sheet(ushort[] Sums, ulong[] Met);
 
     private readonly int m_size = Math.Clamp(shadow.Size, 16, 4096);
     private readonly Vector3 m_ground = shadow.Object.Position + new Vector3(0, shadow.Height, 0);
@@ -55,10 +59,12 @@ public sealed class ShadowBaker(GroundShadow shadow)
     public ShadowPicture Bake(Vector3 keyDirection)
     {
         var rays = Rays(Vector3.Normalize(keyDirection));
-        var total = new ushort[m_size * m_size];
-        Parallel.For(0, rays.Count, () => new Sheet(new ushort[total.Length], new byte[total.Length]), (i, _, sheet) =>
+        var words = (m_size * m_size + WordLength - 1) / WordLength;
+        var total = new ushort[words * WordLength];
+        Parallel.For(0, rays.Count, () => new Sheet(new ushort[total.Length], new ulong[words]), (i, _, sheet) =>
         {
-            Throw(rays[i], (byte)(i + 1), sheet);
+            Throw(rays[i], sheet.Met);
+            Count(sheet, rays[i].Strength);
             return sheet;
         }, sheet =>
         {
@@ -66,7 +72,7 @@ public sealed class ShadowBaker(GroundShadow shadow)
                 for (var i = 0; i < total.Length; i++)
                     total[i] += sheet.Sums[i];
         });
-        return new ShadowPicture(m_size, m_size, Array.ConvertAll(total, static sum => (byte)Math.Min(255, (sum * 255 + Full / 2) / Full)));
+        return new ShadowPicture(m_size, m_size, Array.ConvertAll(total[..(m_size * m_size)], static sum => (byte)Math.Min(255, (sum * 255 + Full / 2) / Full)));
     }
 
     private static List<Ray> Rays(Vector3 key)
@@ -92,18 +98,18 @@ public sealed class ShadowBaker(GroundShadow shadow)
         }
     }
 
-    private void Throw(Ray ray, byte number, Sheet sheet)
+    private void Throw(Ray ray, ulong[] met)
     {
         var scale = new Vector2(m_size) / shadow.Area;
         var corner = new Vector2(m_ground.X, m_ground.Z) - shadow.Area / 2;
         for (var i = 0; i + 2 < m_corners.Count; i += 3)
-            Fill(Flatten(m_corners[i]), Flatten(m_corners[i + 1]), Flatten(m_corners[i + 2]), ray.Strength, number, sheet);
+            Fill(Flatten(m_corners[i]), Flatten(m_corners[i + 1]), Flatten(m_corners[i + 2]), met);
 
         Vector2 Flatten(Vector3 point) => (new Vector2(point.X, point.Z) - ray.Slope * (point.Y - m_ground.Y) - corner) * scale;
     }
 
-    /// <summary>Fills the pixels whose middles lie in a triangle.</summary>
-    private void Fill(Vector2 a, Vector2 b, Vector2 c, ushort strength, byte number, Sheet sheet)
+    /// <summary>Marks the pixels whose middles lie in a triangle.</summary>
+    private void Fill(Vector2 a, Vector2 b, Vector2 c, ulong[] met)
     {
         if (a.Y > b.Y)
             (a, b) = (b, a);
@@ -111,22 +117,45 @@ public sealed class ShadowBaker(GroundShadow shadow)
             (b, c) = (c, b);
         if (a.Y > b.Y)
             (a, b) = (b, a);
-        var end = First(c.Y);
-        for (var y = First(a.Y); y < end; y++)
+        var end = (int)First(Vector256.Create(c.Y))[0];
+        for (var top = (int)First(Vector256.Create(a.Y))[0]; top < end; top += Vector256<float>.Count)
         {
-            var middle = y + 0.5f;
-            var longSide = a.X + (c.X - a.X) * (middle - a.Y) / (c.Y - a.Y);
-            var shortSide = middle < b.Y ? a.X + (b.X - a.X) * (middle - a.Y) / (b.Y - a.Y) : b.X + (c.X - b.X) * (middle - b.Y) / (c.Y - b.Y);
-            var last = y * m_size + First(Math.Max(longSide, shortSide));
-            for (var pixel = y * m_size + First(Math.Min(longSide, shortSide)); pixel < last; pixel++)
-                if (sheet.Last[pixel] != number)
-                {
-                    sheet.Last[pixel] = number;
-                    sheet.Sums[pixel] += strength;
-                }
+            // As many rows at once as a vector has places.
+            var middles = Vector256.Create(top + 0.5f) + Vector256<float>.Indices;
+            var (fromA, fromB) = (middles - Vector256.Create(a.Y), middles - Vector256.Create(b.Y));
+            var longSide = Vector256.Create(a.X) + (c.X - a.X) * fromA / (c.Y - a.Y);
+            var shortSide = Vector256.ConditionalSelect(Vector256.LessThan(fromB, Vector256<float>.Zero),
+                Vector256.Create(a.X) + (b.X - a.X) * fromA / (b.Y - a.Y), Vector256.Create(b.X) + (c.X - b.X) * fromB / (c.Y - b.Y));
+            var (firsts, ends) = (First(Vector256.MinNative(longSide, shortSide)), First(Vector256.MaxNative(longSide, shortSide)));
+            for (var row = 0; row < Vector256<float>.Count && top + row < end; row++)
+                if (firsts[row] < ends[row])
+                    Mark((top + row) * m_size + (int)firsts[row], (top + row) * m_size + (int)ends[row] - 1, met);
         }
 
         // The first whose middle is not before a place.
-        int First(float place) => (int)Math.Clamp(MathF.Ceiling(place - 0.5f), 0, m_size);
+        Vector256<float> First(Vector256<float> places) =>
+            Vector256.MinNative(Vector256.MaxNative(Vector256.Ceiling(places - Vector256.Create(0.5f)), Vector256<float>.Zero), Vector256.Create((float)m_size));
+    }
+
+    private static void Mark(int first, int last, ulong[] met)
+    {
+        var (head, tail) = (ulong.MaxValue << first, ulong.MaxValue >> ~last);
+        var (word, lastWord) = (first / WordLength, last / WordLength);
+        for (; word < lastWord; word++, head = ulong.MaxValue)
+            met[word] |= head;
+        met[word] |= head & tail;
+    }
+
+    /// <summary>Adds a ray's strength wherever it met something, and makes room for the next one.</summary>
+    private static void Count(Sheet sheet, ushort strength)
+    {
+        var bits = Vector128.Create((ushort)1, 2, 4, 8, 16, 32, 64, 128);
+        for (var word = 0; word < sheet.Met.Length; word++)
+        {
+            var pixels = sheet.Sums.AsSpan(word * WordLength, WordLength);
+            for (var met = sheet.Met[word]; met != 0; met >>= Vector128<ushort>.Count, pixels = pixels[Vector128<ushort>.Count..])
+                (Vector128.Create<ushort>(pixels) + (Vector128.Equals(Vector128.Create((ushort)met) & bits, bits) & Vector128.Create(strength))).CopyTo(pixels);
+            sheet.Met[word] = 0;
+        }
     }
 }

@@ -95,8 +95,8 @@ internal sealed class Figure
         var rounded = new Figure { Cut = Cut };
         foreach (var part in m_parts)
         {
-            var corners = new List<Corner>();
-            var indices = new List<int>();
+            var corners = new List<Corner>(part.Indices.Length / 3 * (Divisions + 1) * (Divisions + 2) / 2);
+            var indices = new List<int>(part.Indices.Length * Divisions * Divisions);
             for (var i = 0; i < part.Indices.Length; i += 3)
                 Divide(part.Corners[part.Indices[i]], part.Corners[part.Indices[i + 1]], part.Corners[part.Indices[i + 2]], corners, indices);
             rounded.m_parts.Add(part with { Corners = [.. corners], Indices = [.. indices] });

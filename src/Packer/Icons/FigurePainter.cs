@@ -1,4 +1,6 @@
+using System.Buffers;
 using System.Numerics;
+using System.Runtime.Intrinsics;
 using Nuvra.Engine;
 
 namespace Nuvra.Packer;
@@ -12,6 +14,7 @@ internal sealed class FigurePainter
     /// <summary>Points along each side of a pixel, and of a block of them that gets its colour at once.</summary>
     private const int Fineness = 4;
     private const int Block = 2;
+    private const uint AllPoints = 0b1111;
 
     /// <summary>Share of the picture that stays free at each side.</summary>
     private const float Margin = 0.05f;
@@ -28,6 +31,10 @@ internal sealed class FigurePainter
 
     /// <summary>Metres by which something see-through counts as nearer, lest it sink into what it lies on.</summary>
     private const float Lift = 0.004f;
+
+    /// <summary>Where the points of a block are.</summary>
+    private static readonly Vector128<float> s_columns = Vector128.Create(0f, 1, 0, 1);
+    private static readonly Vector128<float> s_rows = Vector128.Create(0f, 0, 1, 1);
 
     private static readonly Lighting s_light = new();
     private static readonly Vector3 s_toKey = -Vector3.Normalize(s_light.KeyDirection);
@@ -67,9 +74,9 @@ internal sealed class FigurePainter
     private FigurePainter(Figure figure, int size)
     {
         m_size = size * Fineness;
-        m_colors = new Vector4[m_size * m_size];
-        m_depths = new float[m_size * m_size];
-        m_reaches = new byte[m_size * m_size];
+        m_colors = Rent<Vector4>();
+        m_depths = Rent<float>();
+        m_reaches = Rent<byte>();
         var bounds = figure.Bounds;
         m_center = bounds.Center;
         m_cut = figure.Cut;
@@ -85,6 +92,14 @@ internal sealed class FigurePainter
         m_middle = new Vector2(m_size / 2f) - (min + max) / 2 * m_scale;
     }
 
+    /// <summary>Hundreds of figures are drawn, each on 20 MB: that room is used again.</summary>
+    private T[] Rent<T>()
+    {
+        var room = ArrayPool<T>.Shared.Rent(m_size * m_size);
+        Array.Clear(room, 0, m_size * m_size);
+        return room;
+    }
+
     public static Picture Draw(Figure figure, int size)
     {
         figure = figure.Rounded();
@@ -98,7 +113,11 @@ internal sealed class FigurePainter
                 painter.Draw(part, Pass.Outline);
         foreach (var part in figure.Parts.Except(solid).OrderBy(static part => part.Material.Order).ThenBy(static part => part.Indices.Average(index => part.Corners[index].Place.Z)))
             painter.Draw(part, Pass.SeeThrough);
-        return painter.Shrink();
+        var picture = painter.Shrink();
+        ArrayPool<Vector4>.Shared.Return(painter.m_colors);
+        ArrayPool<float>.Shared.Return(painter.m_depths);
+        ArrayPool<byte>.Shared.Return(painter.m_reaches);
+        return picture;
     }
 
     private Point Project(Vector3 place, float lift)
@@ -133,7 +152,6 @@ internal sealed class FigurePainter
         var across = new Vector3(b.Y - c.Y, c.Y - a.Y, a.Y - b.Y) / area;
         var down = new Vector3(c.X - b.X, a.X - c.X, b.X - a.X) / area;
         var start = new Vector3(Area(b, c, 0.5f, 0.5f), Area(c, a, 0.5f, 0.5f), Area(a, b, 0.5f, 0.5f)) / area;
-        var depths = new Vector3(a.Depth, b.Depth, c.Depth);
         var nearness = new Vector3(a.Nearness, b.Nearness, c.Nearness);
         var reach = (byte)(OutlineWidth * m_size * part.Material.Outline / UsualOutline * (part.Corners[first].Color >> 24) / 255);
         var (left, right) = Range(a.X, b.X, c.X);
@@ -141,28 +159,33 @@ internal sealed class FigurePainter
         for (var y = top; y < bottom; y += Block)
             for (var x = left; x < right; x += Block)
             {
-                Vector4? color = null;
-                for (var point = 0; point < Block * Block; point++)
+                // The four points of a block at once: most lie outside, or behind something.
+                var (columns, rows) = (Vector128.Create((float)x) + s_columns, Vector128.Create((float)y) + s_rows);
+                var u = Vector128.Create(start.X) + across.X * columns + down.X * rows;
+                var v = Vector128.Create(start.Y) + across.Y * columns + down.Y * rows;
+                var w = Vector128.Create(start.Z) + across.Z * columns + down.Z * rows;
+                var depths = u * a.Depth + v * b.Depth + w * c.Depth;
+                var (upper, lower) = (y * m_size + x, (y + 1) * m_size + x);
+                var present = Vector128.Create(m_depths[upper], m_depths[upper + 1], m_depths[lower], m_depths[lower + 1]);
+                var hidden = Vector128.LessThan(Vector128.MinNative(u, Vector128.MinNative(v, w)), Vector128<float>.Zero) | Vector128.LessThan(depths, present);
+                var shown = ~hidden.ExtractMostSignificantBits() & AllPoints;
+                if (shown == 0)
+                    continue;
+                var point = BitOperations.TrailingZeroCount(shown);
+                var shares = new Vector3(u[point], v[point], w[point]) * nearness;
+                shares /= Vector3.Dot(shares, Vector3.One);
+                if (Plane.DotCoordinate(m_cut, part.Corners[first].Place * shares.X + part.Corners[second].Place * shares.Y + part.Corners[third].Place * shares.Z) > 0)
+                    continue;
+                var color = Shade(part, pass, first, second, third, shares.X, shares.Y, shares.Z);
+                for (; shown != 0; shown &= shown - 1)
                 {
-                    var (column, row) = (x + point % Block, y + point / Block);
-                    var shares = start + across * column + down * row;
-                    var depth = Vector3.Dot(shares, depths);
-                    var place = row * m_size + column;
-                    if (shares.X < 0 || shares.Y < 0 || shares.Z < 0 || depth < m_depths[place])
-                        continue;
-                    if (color == null)
-                    {
-                        shares *= nearness;
-                        shares /= Vector3.Dot(shares, Vector3.One);
-                        if (Plane.DotCoordinate(m_cut, part.Corners[first].Place * shares.X + part.Corners[second].Place * shares.Y + part.Corners[third].Place * shares.Z) > 0)
-                            break;
-                        color = Shade(part, pass, first, second, third, shares.X, shares.Y, shares.Z);
-                    }
+                    point = BitOperations.TrailingZeroCount(shown);
+                    var place = (point < Block ? upper : lower) + point % Block;
                     // Colours have their alpha multiplied in.
                     if (pass == Pass.SeeThrough)
-                        m_colors[place] = Vector4.Min(Vector4.One, color.Value + m_colors[place] * (1 - color.Value.W));
+                        m_colors[place] = Vector4.Min(Vector4.One, color + m_colors[place] * (1 - color.W));
                     else
-                        (m_colors[place], m_depths[place], m_reaches[place]) = (color.Value, depth, reach);
+                        (m_colors[place], m_depths[place], m_reaches[place]) = (color, depths[point], reach);
                 }
             }
 

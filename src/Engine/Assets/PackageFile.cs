@@ -33,7 +33,9 @@ public static class PackageFile
 
     public static PackedAsset Pack(string name, Asset asset)
     {
-        var plain = new MemoryStream();
+        // Pictures are large: room that grows would be copied again and again.
+        var pixels = asset switch { Texture texture => texture.Levels, Atlas atlas => atlas.Texture.Levels, _ => [] };
+        var plain = new MemoryStream(pixels.Sum(static level => level.Pixels.Length + 16) + 4096);
         using (var writer = new BinaryWriter(plain, Encoding.UTF8, leaveOpen: true))
             AssetCodec.Write(writer, asset);
         var packed = new MemoryStream();

@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Nuvra.Engine;
 
 /// <summary>
@@ -31,17 +33,25 @@ public sealed class Picture
 
     private Picture Halve()
     {
+        // Every other part of a pixel, so that sums of four have room between them.
+        const uint Apart = 0x00FF00FF;
+        const uint Half = 0x00020002;
         var small = new Picture(Math.Max(1, Width / 2), Math.Max(1, Height / 2));
+        var from = MemoryMarshal.Cast<byte, uint>(Pixels.AsSpan());
+        var to = MemoryMarshal.Cast<byte, uint>(small.Pixels.AsSpan());
         for (var y = 0; y < small.Height; y++)
+        {
+            var upper = from.Slice(y * 2 * Width, Width);
+            var lower = from.Slice(Math.Min(y * 2 + 1, Height - 1) * Width, Width);
             for (var x = 0; x < small.Width; x++)
             {
-                var (left, top) = (x * 2, y * 2);
-                var (right, bottom) = (Math.Min(left + 1, Width - 1), Math.Min(top + 1, Height - 1));
-                for (var part = 0; part < 4; part++)
-                    small.Pixels[(y * small.Width + x) * 4 + part] = (byte)((
-                        Pixels[(top * Width + left) * 4 + part] + Pixels[(top * Width + right) * 4 + part]
-                        + Pixels[(bottom * Width + left) * 4 + part] + Pixels[(bottom * Width + right) * 4 + part] + 2) / 4);
+                var (left, right) = (x * 2, Math.Min(x * 2 + 1, Width - 1));
+                var (a, b, c, d) = (upper[left], upper[right], lower[left], lower[right]);
+                to[y * small.Width + x] =
+                    ((a & Apart) + (b & Apart) + (c & Apart) + (d & Apart) + Half) / 4 & Apart
+                    | (((a >> 8 & Apart) + (b >> 8 & Apart) + (c >> 8 & Apart) + (d >> 8 & Apart) + Half) / 4 & Apart) << 8;
             }
+        }
         return small;
     }
 }

@@ -37,12 +37,12 @@ internal sealed class ContentCheck
     /// <param name="name">Its name.</param>
     /// <param name="file">The package.</param>
     /// <param name="bases">What it may use beside itself. They stay loaded: the next package may use them as well.</param>
-    public bool IsSound(string name, byte[] file, IEnumerable<(string Name, byte[] File)> bases)
+    public bool IsSound(string name, byte[] file, IEnumerable<(string Name, Func<byte[]> Read)> bases)
     {
         m_isSound = true;
         foreach (var other in bases)
             if (m_loaded.Add(other.Name))
-                m_stage.Assets.LoadNow(other.Name, other.File);
+                m_stage.Assets.LoadNow(other.Name, other.Read());
         var package = m_stage.Assets.LoadNow(name, file);
         foreach (var asset in package.Assets)
             if (asset is Template template)

@@ -52,6 +52,13 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
     /// <summary>Takes what an unchanged file became then.</summary>
     public void Reuse(IReadOnlyDictionary<string, PackedAsset> earlier) => m_assets.AddRange(m_memory!.Assets.Select(name => earlier[name]));
 
+    /// <summary>Lets go of the assets once they are in their package. Only their names are asked for after that.</summary>
+    public void Release()
+    {
+        m_memory = Memory;
+        m_assets.Clear();
+    }
+
     public void Import(IReadOnlyList<IImporter> importers)
     {
         var (importer, ending) = importers

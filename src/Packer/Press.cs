@@ -22,6 +22,10 @@ internal sealed class Press
     /// <summary>Here and in the built-in package lie the lists to which all others add.</summary>
     private const string ListPackage = "data";
 
+    /// <summary>What of all the time importing takes, and what it takes together with the shadows.</summary>
+    private const double ImportShare = 0.7;
+    private const double ShadowShare = 0.85;
+
     /// <summary>The client never unloads a package that has an asset of this name. Whoever uses a shared one may come at any time.</summary>
     private const string KeepFlag = "_DONT_UNLOAD";
 
@@ -34,10 +38,11 @@ internal sealed class Press
         /// <summary>0 for the built-in package, 1 for shared ones, 2 for the others. Each may use assets of lower ranks.</summary>
         public int Rank => rank;
 
-        /// <summary>The package's file; not read as long as nobody needs it.</summary>
-        public Lazy<byte[]> Bytes { get; set; } = new([]);
-
         public string Hash { get; set; } = "";
+
+        /// <summary>Nobody had packed the same before.</summary>
+        public bool IsNew { get; set; }
+
         public string Checked { get; set; } = "";
     }
 
@@ -47,6 +52,9 @@ internal sealed class Press
     private readonly IImporter[] m_importers;
     private readonly string m_tools;
     private readonly ConcurrentBag<Fault> m_faults = [];
+    private readonly HashSet<Package> m_loaded = [];
+    private Action<double> m_progress = static _ => { };
+    private Stage? m_stage;
 
     /// <param name="content">The folder with "builtin" and "packages".</param>
     /// <param name="output">Where the packages go.</param>
@@ -65,18 +73,30 @@ internal sealed class Press
     public IReadOnlyList<Fault> Faults => [.. m_faults.Distinct().OrderBy(static fault => fault.Path, StringComparer.Ordinal).ThenBy(static fault => fault.Line).ThenBy(static fault => fault.Column)];
 
     /// <summary>Packs what changed; gives the number of packages that became others.</summary>
-    public int Run()
+    /// <param name="progress">Hears how much is done, 0 to 1, where everything must be made.</param>
+    public int Run(Action<double>? progress = null)
     {
         Directory.CreateDirectory(m_output);
         var memory = PressMemory.Read(m_output, m_tools);
+        if (progress != null && memory.Packages.Count == 0)
+            m_progress = progress;
         var packages = FindPackages();
         var unknown = packages.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
         // One piece of music takes as long as a hundred pictures: it comes first, and nobody gets a share in advance.
-        var longestFirst = unknown.OrderByDescending(static source => source.Path.EndsWith(SoundImporter.MusicEnding, StringComparison.Ordinal));
-        Parallel.ForEach(Partitioner.Create(longestFirst, EnumerablePartitionerOptions.NoBuffering), source => source.Import(m_importers));
+        var longestFirst = unknown.OrderByDescending(Weight);
+        var (all, done) = (unknown.Sum(Weight), 0);
+        // More threads than cores would only hold more pictures in memory at once.
+        Parallel.ForEach(Partitioner.Create(longestFirst, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = Environment.ProcessorCount }, source =>
+        {
+            source.Import(m_importers);
+            m_progress(ImportShare * Interlocked.Add(ref done, Weight(source)) / all);
+        });
         var changed = packages.Where(static package => package.Hash.Length == 0).ToList();
         foreach (var package in changed)
+        {
             Join(package);
+            package.Sources.ForEach(static source => source.Release());
+        }
         AddShadows(packages, changed, memory);
         var icons = AddIcons(packages, changed, memory);
         Check(packages, memory);
@@ -205,6 +225,10 @@ internal sealed class Press
 
     // ---- Packing
 
+    /// <summary>How long a file takes beside others: one piece of music is worth a hundred pictures.</summary>
+    private static int Weight(ContentSource source) =>
+        source.Path.EndsWith(SoundImporter.MusicEnding, StringComparison.Ordinal) ? 100 : Path.GetExtension(source.Path) is ".atlas" ? 5 : Path.GetExtension(source.Path) is ".svg" ? 2 : 1;
+
     /// <summary>Takes from the earlier package what is still as it was; gives the sources that must be imported.</summary>
     private List<ContentSource> Recall(Package package, PackageMemory? memory)
     {
@@ -212,20 +236,18 @@ internal sealed class Press
         if (!File.Exists(file))
             return package.Sources;
         var changed = package.Sources.Where(source => !memory!.Sources.TryGetValue(source.Place, out var known) || !source.IsUnchanged(known)).ToList();
-        var bytes = new Lazy<byte[]>(() => File.ReadAllBytes(file));
         if (changed.Count == 0 && package.Sources.Count == memory!.Sources.Count)
         {
             package.Hash = memory.Hash;
-            package.Bytes = bytes;
             return changed;
         }
-        var earlier = PackageFile.Split(bytes.Value).ToDictionary(static asset => asset.Name);
+        var earlier = PackageFile.Split(File.ReadAllBytes(file)).ToDictionary(static asset => asset.Name);
         foreach (var source in package.Sources.Except(changed))
             source.Reuse(earlier);
         return changed;
     }
 
-    private static void Join(Package package)
+    private void Join(Package package)
     {
         var assets = new Dictionary<string, (PackedAsset Asset, ContentSource Source)>(StringComparer.OrdinalIgnoreCase);
         foreach (var source in package.Sources)
@@ -239,29 +261,40 @@ internal sealed class Press
         Join(package, assets.Values.Select(static entry => entry.Asset).Concat(package.Rank == 1 && !assets.ContainsKey(KeepFlag) ? [PackageFile.Pack(KeepFlag, new TextAsset(""))] : []));
     }
 
-    private static void Join(Package package, IEnumerable<PackedAsset> assets)
+    /// <summary>Writes a package at once: all of them together would take too much memory.</summary>
+    private void Join(Package package, IEnumerable<PackedAsset> assets)
     {
         var bytes = PackageFile.Join(assets);
-        package.Bytes = new Lazy<byte[]>(bytes);
         package.Hash = ContentFiles.Hash(bytes);
+        package.IsNew = !File.Exists(FileOf(package));
+        if (package.IsNew)
+            Write(FileOf(package), bytes);
     }
+
+    private string FileOf(Package package) => Path.Combine(m_output, FileName(package.Name, package.Hash));
+
+    private byte[] Read(Package package) => File.ReadAllBytes(FileOf(package));
 
     /// <summary>Adds the shadows of all zones in which something changed to the packages with their ground. Those that look as before are taken from there.</summary>
     private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
     {
-        foreach (var zone in m_files.Zones.Where(zone => memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) != ContentFiles.HashOfZone(zone) || NeedsAny(changed, zone)))
-            if (new ZoneShadows(NewStage(packages.Where(package => NeedsAny([package], zone)))).Find(zone) is var (ground, key, bake)
+        foreach (var (i, zone) in m_files.Zones.Index())
+        {
+            m_progress(ImportShare + (ShadowShare - ImportShare) * i / m_files.Zones.Count());
+            var names = ZoneShadows.PackagesOf(zone).ToHashSet();
+            var needed = packages.FindAll(package => package.Rank < 2 || names.Contains(package.Name));
+            if (memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) == ContentFiles.HashOfZone(zone) && !needed.Exists(changed.Contains))
+                continue;
+            if (new ZoneShadows(Load(needed)).Find(zone) is var (ground, key, bake)
                 && packages.Find(package => ground.StartsWith(package.Name + ":", StringComparison.Ordinal)) is { } owner)
             {
                 var name = ground[(owner.Name.Length + 1)..] + ZoneShadows.Ending;
                 var earlier = memory.Shadows.GetValueOrDefault(ground) == key && memory.Packages.GetValueOrDefault(owner.Name) is { } known && Path.Combine(m_output, FileName(owner.Name, known.Hash)) is var file && File.Exists(file)
                     ? PackageFile.Split(File.ReadAllBytes(file)).FirstOrDefault(asset => asset.Name == name) : null;
                 memory.Shadows[ground] = key;
-                Join(owner, PackageFile.Split(owner.Bytes.Value).Where(other => other.Name != name).Append(earlier ?? PackageFile.Pack(name, bake())));
+                Join(owner, PackageFile.Split(Read(owner)).Where(other => other.Name != name).Append(earlier ?? PackageFile.Pack(name, bake())));
             }
-
-        static bool NeedsAny(List<Package> packages, string zone) =>
-            packages.Exists(static package => package.Rank < 2) || ZoneShadows.PackagesOf(zone).Any(name => packages.Exists(package => package.Name == name));
+        }
     }
 
     /// <summary>Draws the world's items whose models changed, and adds their pictures to the package that is there for them.</summary>
@@ -276,7 +309,7 @@ internal sealed class Press
         if (inputs == memory.Icons.Inputs && !changed.Contains(owner))
             return memory.Icons;
 
-        var stage = NewStage(needed);
+        var stage = Load(needed);
         var known = new List<(ItemIcons.Item, Template)>();
         foreach (var item in items)
             if (stage.Assets.Get<Template>(item.Asset) is { } template)
@@ -284,19 +317,25 @@ internal sealed class Press
             // A faulty file says itself why nothing became of it.
             else if (m_faults.IsEmpty)
                 m_faults.Add(new Fault(item.File, item.Line, 1, $"The item '{item.Name}' has no template '{item.Asset}'"));
-        var earlier = PackageFile.Split(owner.Bytes.Value).ToDictionary(static asset => asset.Name);
-        var icons = new ItemIcons(stage).Draw(known, (name, hash) => earlier.ContainsKey(name) && memory.Icons.Pictures.GetValueOrDefault(name) == hash);
+        var earlier = PackageFile.Split(Read(owner)).ToDictionary(static asset => asset.Name);
+        var drawn = 0;
+        var icons = new ItemIcons(stage).Draw(known, (name, hash) =>
+        {
+            m_progress(ShadowShare + (1 - ShadowShare) * Interlocked.Increment(ref drawn) / known.Count);
+            return earlier.ContainsKey(name) && memory.Icons.Pictures.GetValueOrDefault(name) == hash;
+        });
         Join(owner, earlier.Values.Where(asset => !memory.Icons.Pictures.ContainsKey(asset.Name)).Concat(icons.Select(icon => icon.Picture ?? earlier[icon.Name])));
         // What is missing must be reported until it is there.
         return new IconMemory(known.Count == items.Count ? inputs : "", new(icons.ToDictionary(static icon => icon.Name, static icon => icon.Hash), StringComparer.Ordinal));
     }
 
-    private Stage NewStage(IEnumerable<Package> packages)
+    /// <summary>The stage for zones and items, on which these packages are loaded by now.</summary>
+    private Stage Load(List<Package> packages)
     {
-        var stage = ContentCheck.NewStage(m_classFiles);
-        foreach (var package in packages)
-            stage.Assets.LoadNow(package.Name, package.Bytes.Value);
-        return stage;
+        m_stage ??= ContentCheck.NewStage(m_classFiles);
+        foreach (var package in packages.Where(m_loaded.Add))
+            m_stage.Assets.LoadNow(package.Name, Read(package));
+        return m_stage;
     }
 
     // ---- Checking
@@ -315,7 +354,7 @@ internal sealed class Press
             if (memory.Packages.GetValueOrDefault(package.Name)?.Checked != key)
             {
                 check ??= new ContentCheck(m_classFiles, sources, m_faults.Add);
-                if (!check.IsSound(package.Name, package.Bytes.Value, bases.Select(static other => (other.Name, other.Bytes.Value))))
+                if (!check.IsSound(package.Name, Read(package), bases.Select(other => (other.Name, new Func<byte[]>(() => Read(other))))))
                     continue;
             }
             package.Checked = key;
@@ -326,16 +365,7 @@ internal sealed class Press
 
     private int Finish(List<Package> packages, IconMemory icons, PressMemory memory)
     {
-        var count = 0;
-        foreach (var package in packages)
-        {
-            var file = Path.Combine(m_output, FileName(package.Name, package.Hash));
-            if (!File.Exists(file))
-            {
-                Write(file, package.Bytes.Value);
-                count++;
-            }
-        }
+        var count = packages.Count(static package => package.IsNew);
         // What is sound needs no second look, even while something else is not.
         Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), memory.Shadows, icons, new(packages.ToDictionary(
             static package => package.Name,
@@ -343,7 +373,7 @@ internal sealed class Press
         if (!m_faults.IsEmpty)
             return count;
 
-        Write(Path.Combine(m_output, ManifestName), JsonSerializer.SerializeToUtf8Bytes(packages.Select(package => new { name = package.Name, hash = package.Hash, size = new FileInfo(Path.Combine(m_output, FileName(package.Name, package.Hash))).Length })));
+        Write(Path.Combine(m_output, ManifestName), JsonSerializer.SerializeToUtf8Bytes(packages.Select(package => new { name = package.Name, hash = package.Hash, size = new FileInfo(FileOf(package)).Length })));
         Write(Path.Combine(m_output, Catalogue.FileName), Catalogue.Make(packages.SelectMany(static package => package.Sources), m_files.Texts));
         var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Concat([PressMemory.FileName, ManifestName, Catalogue.FileName]).ToHashSet();
         foreach (var file in Directory.GetFiles(m_output))

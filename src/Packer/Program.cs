@@ -13,7 +13,9 @@ if (!options.TryGetValue("--content", out var content) || !options.TryGetValue("
 
 var watch = Stopwatch.StartNew();
 var press = new Press(content, output, options.GetValueOrDefault("--fonts", ""), options.GetValueOrDefault("--classes", "").Split(';', StringSplitOptions.RemoveEmptyEntries));
-var packed = press.Run();
+int packed;
+using (var line = new ProgressLine())
+    packed = press.Run(line.Show);
 if (options.TryGetValue("--icon", out var icon))
     ProgramIcon.Write(Path.Combine(content, "icon.svg"), icon);
 foreach (var fault in press.Faults)

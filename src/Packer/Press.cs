@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Reflection;
 using System.Text.Json;
 using System.Xml;
 using Nuvra.Engine;
@@ -66,7 +67,7 @@ internal sealed class Press
         m_files = new ContentFiles(Path.GetFullPath(content), Path.GetFullPath(fonts, Path.GetFullPath(content)));
         m_classFiles = classFiles;
         m_importers = [.. typeof(Press).Assembly.GetTypes().Where(static type => type.IsClass && type.IsAssignableTo(typeof(IImporter))).Select(static type => (IImporter)Activator.CreateInstance(type)!)];
-        m_tools = m_files.HashOf(typeof(Press).Assembly.Location) + PackageFile.Version;
+        m_tools = typeof(Press).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().Single(static entry => entry.Key == "Makers").Value + PackageFile.Version;
     }
 
     /// <summary>All faults by file and line.</summary>

@@ -16,8 +16,8 @@ public sealed record PackedAsset(AssetKind Kind, string Name, int Length, ArrayS
 public static class PackageFile
 {
     /// <summary>
-    /// Of the packed form. Raise it whenever assets are written in another way, or when something that importers take from
-    /// the engine gives other results: only then is content that did not change packed anew.
+    /// Of the packed form. Raise it whenever assets are written in another way, or when importers take other results from
+    /// parts of the engine that the packer's project does not list: only then is content that did not change packed anew.
     /// </summary>
     public const int Version = 5;
 

@@ -26,11 +26,6 @@ public sealed class ShadowBaker(GroundShadow shadow)
 
     private readonly record struct Ray(Vector2 Slope, ushort Strength);
 
-    /// <summary>What the rays of one thread have met so far.</summary>
-    /// <param name="Sums">Strength for each pixel.</param>
-    /// <param name="Met">A bit for each pixel that the present ray meets: it counts once, however many triangles cover it.</param>
-    private sealed record Sheet(ushort[] Sums, ulong[] Met);
-
     private readonly int m_size = Math.Clamp(shadow.Size, 16, 4096);
     private readonly Vector3 m_ground = shadow.Object.Position + new Vector3(0, shadow.Height, 0);
     private readonly List<Vector3> m_corners = [];
@@ -60,19 +55,20 @@ public sealed class ShadowBaker(GroundShadow shadow)
     {
         var rays = Rays(Vector3.Normalize(keyDirection));
         var words = (m_size * m_size + WordLength - 1) / WordLength;
-        var total = new ushort[words * WordLength];
-        Parallel.For(0, rays.Count, () => new Sheet(new ushort[total.Length], new ulong[words]), (i, _, sheet) =>
+        // A bit for each pixel that a ray meets: it counts once, however many triangles cover it.
+        var met = new ulong[rays.Count][];
+        Parallel.For(0, rays.Count, ray => Throw(rays[ray], met[ray] = new ulong[words]));
+        var pixels = new byte[words * WordLength];
+        Parallel.For(0, words, word =>
         {
-            Throw(rays[i], sheet.Met);
-            Count(sheet, rays[i].Strength);
-            return sheet;
-        }, sheet =>
-        {
-            lock (total)
-                for (var i = 0; i < total.Length; i++)
-                    total[i] += sheet.Sums[i];
+            Span<ushort> sums = stackalloc ushort[WordLength];
+            sums.Clear();
+            for (var ray = 0; ray < rays.Count; ray++)
+                Add(met[ray][word], rays[ray].Strength, sums);
+            for (var i = 0; i < WordLength; i++)
+                pixels[word * WordLength + i] = (byte)Math.Min(255, (sums[i] * 255 + Full / 2) / Full);
         });
-        return new ShadowPicture(m_size, m_size, Array.ConvertAll(total[..(m_size * m_size)], static sum => (byte)Math.Min(255, (sum * 255 + Full / 2) / Full)));
+        return new ShadowPicture(m_size, m_size, pixels[..(m_size * m_size)]);
     }
 
     private static List<Ray> Rays(Vector3 key)
@@ -146,16 +142,11 @@ public sealed class ShadowBaker(GroundShadow shadow)
         met[word] |= head & tail;
     }
 
-    /// <summary>Adds a ray's strength wherever it met something, and makes room for the next one.</summary>
-    private static void Count(Sheet sheet, ushort strength)
+    /// <summary>Adds a ray's strength to the pixels that it met.</summary>
+    private static void Add(ulong met, ushort strength, Span<ushort> sums)
     {
         var bits = Vector128.Create((ushort)1, 2, 4, 8, 16, 32, 64, 128);
-        for (var word = 0; word < sheet.Met.Length; word++)
-        {
-            var pixels = sheet.Sums.AsSpan(word * WordLength, WordLength);
-            for (var met = sheet.Met[word]; met != 0; met >>= Vector128<ushort>.Count, pixels = pixels[Vector128<ushort>.Count..])
-                (Vector128.Create<ushort>(pixels) + (Vector128.Equals(Vector128.Create((ushort)met) & bits, bits) & Vector128.Create(strength))).CopyTo(pixels);
-            sheet.Met[word] = 0;
-        }
+        for (; met != 0; met >>= Vector128<ushort>.Count, sums = sums[Vector128<ushort>.Count..])
+            (Vector128.Create<ushort>(sums) + (Vector128.Equals(Vector128.Create((ushort)met) & bits, bits) & Vector128.Create(strength))).CopyTo(sums);
     }
 }

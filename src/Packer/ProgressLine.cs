@@ -40,11 +40,11 @@ internal sealed class ProgressLine : IDisposable
     {
         try
         {
-            return new FileStream(OperatingSystem.IsWindows() ? @"\\.\CONOUT$" : "/dev/tty", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
+            return new FileStream("/dev/tty", FileMode.Open, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0);
         }
-        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or NotSupportedException)
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
-            // Nobody looks on.
+            // Nobody looks on, or it is Windows, where a build's programs have a console of their own that nobody sees.
             return null;
         }
     }

@@ -82,7 +82,8 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
             if (length > LargestFile)
                 return (status, [], TooLarge);
             await using var stream = await answer.Content.ReadAsStreamAsync(end.Token);
-            var bytes = new MemoryStream();
+            // Of the right size from the beginning: growing would leave three times as much for nobody.
+            var bytes = new MemoryStream((int)(length ?? 0));
             var buffer = new byte[64 * 1024];
             for (int read; (read = await stream.ReadAsync(buffer, end.Token)) > 0;)
             {
@@ -92,7 +93,7 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
                 request.Progress = length > 0 ? bytes.Length / (float)length : 0;
                 end.CancelAfter(s_longestSilence);
             }
-            return (status, bytes.ToArray(), null);
+            return (status, bytes.Length == bytes.Capacity ? bytes.GetBuffer() : bytes.ToArray(), null);
         }
         catch (OperationCanceledException)
         {

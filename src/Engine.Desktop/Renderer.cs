@@ -16,8 +16,8 @@ internal sealed class Renderer : IPhotographer
     /// <summary>Bytes of pictures that come to the card only when a new screen shows. A new letter brings half as many.</summary>
     private const int MuchUploaded = 8 << 20;
 
-    /// <summary>Bytes that the runtime keeps between what is used. It gives them back only when asked to.</summary>
-    private const int LargeGaps = 64 << 20;
+    /// <summary>Bytes that are worth being given back. The runtime does so only when asked to.</summary>
+    private const int MuchGrown = 48 << 20;
 
     private static readonly Lighting s_slotLight = new();
 
@@ -66,7 +66,7 @@ internal sealed class Renderer : IPhotographer
         m_device.SetRenderTarget(null);
         DrawAll();
         // Everything changes in this picture, and it took long anyway: nobody sees that the game stands still.
-        if (m_assets.UploadedBytes - uploaded > MuchUploaded && GC.GetGCMemoryInfo().FragmentedBytes > LargeGaps)
+        if (m_assets.UploadedBytes - uploaded > MuchUploaded && m_stage.Assets.Growth > MuchGrown)
             m_stage.Assets.ReleaseUnused(tidy: true);
     }
 

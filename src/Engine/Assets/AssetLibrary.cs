@@ -70,6 +70,9 @@ public sealed class AssetLibrary
     private readonly List<Asset> m_unlinked = [];
     private int m_lastRelease = -1;
 
+    /// <summary>Bytes that were left when the memory was last tidied.</summary>
+    private long m_tidySize;
+
     internal AssetLibrary(Stage stage) => m_stage = stage;
 
     /// <summary>An asset of a loaded package by "package:asset", ignoring case and folders before the name; null where there is none.</summary>
@@ -146,6 +149,9 @@ public sealed class AssetLibrary
         m_unlinked.RemoveAll(package.Assets.Contains);
     }
 
+    /// <summary>Bytes by which the memory has grown since it was last tidied. Most of that is room that nobody needs any more.</summary>
+    public long Growth => GC.GetTotalMemory(forceFullCollection: false) + GC.GetGCMemoryInfo().FragmentedBytes - m_tidySize;
+
     /// <summary>
     /// Lets go of the memory behind assets that nobody holds any more, also on the graphics card. It happens beside the
     /// game, and at most once a frame however many ask.
@@ -160,6 +166,8 @@ public sealed class AssetLibrary
         m_lastRelease = m_stage.Clock.Frame;
         // The window's side drops a texture or a mesh with the last reference to its asset, and the collector finds that out.
         GC.Collect(GC.MaxGeneration, tidy ? GCCollectionMode.Aggressive : GCCollectionMode.Forced, blocking: tidy, compacting: tidy);
+        if (tidy)
+            m_tidySize = GC.GetTotalMemory(forceFullCollection: false);
     }
 
     private void End(PackageLoad load, AssetPackage? package, string? error)

@@ -14,7 +14,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
     private readonly ConditionalWeakTable<Sound, SoundEffect> m_effects = [];
 
     /// <summary>Music that is being unpacked: it begins a moment later.</summary>
-    private readonly ConditionalWeakTable<Sound, Task<short[]>> m_unpacking = [];
+    private readonly ConditionalWeakTable<Sound, Task<byte[]>> m_unpacking = [];
     private bool m_silent;
 
     /// <summary>Once a frame, after the stage's step.</summary>
@@ -84,12 +84,14 @@ public sealed class SoundOutput(Stage stage) : IDisposable
         if (m_effects.TryGetValue(sound, out var effect))
             return effect;
         if (sound.Packed != null && !m_unpacking.TryGetValue(sound, out _))
-            m_unpacking.Add(sound, Task.Run(() => sound.GetSamples()));
+            m_unpacking.Add(sound, Task.Run(() => BytesOf(sound)));
         if (m_unpacking.TryGetValue(sound, out var unpacking) && !unpacking.IsCompleted)
             return null;
         m_unpacking.Remove(sound);
-        effect = new SoundEffect(MemoryMarshal.AsBytes((unpacking?.Result ?? sound.GetSamples()).AsSpan()).ToArray(), sound.Rate, (AudioChannels)sound.Channels);
+        effect = new SoundEffect(unpacking?.Result ?? BytesOf(sound), sound.Rate, (AudioChannels)sound.Channels);
         m_effects.Add(sound, effect);
         return effect;
     }
+
+    private static byte[] BytesOf(Sound sound) => MemoryMarshal.AsBytes(sound.GetSamples().AsSpan()).ToArray();
 }

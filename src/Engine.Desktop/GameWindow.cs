@@ -60,7 +60,7 @@ public sealed class GameWindow : IDisposable
         catch (Exception fault) when (fault is not OutOfMemoryException)
         {
             host?.Dispose();
-            return samples > 0 ? null : throw new NoDisplayException($"No window can be opened: {fault.Message}", fault);
+            return samples > 0 ? null : throw new NoDisplayException($"No window can be opened. Maybe the graphics card needs a newer driver. ({fault.Message})", fault);
         }
     }
 

@@ -2,6 +2,7 @@ using System.Reflection;
 using Nuvra.Demo;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;
+using TakenFolder = Nuvra.Server.TakenFolder;
 
 if (args is ["--help"])
 {
@@ -51,7 +52,9 @@ static int Play(PackedContent content, Options options)
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
-        return Refuse($"The profile {options.Data} is in use by another game, or cannot be written; choose another with --data. ({fault.Message})", options);
+        return Refuse(TakenFolder.IsInUse(fault)
+            ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {options.Data}.)"
+            : $"Nuvra cannot keep your avatar: nothing can be written into the folder {options.Data}.\n\n(--data chooses another one. {fault.Message})", options);
     }
     using (profile)
     using (var session = new Session(content, options, options.Data, profile.Write))
@@ -78,7 +81,7 @@ static int Play(PackedContent content, Options options)
         {
             // Whoever looks for the reason later has only the log.
             profile.Write($"ERROR [Program] The game cannot go on: {fault}");
-            return 1;
+            return Refuse($"Something went wrong, and Nuvra has to close. Please start it again.\n\n(The reason is in {Path.Combine(options.Data, "client.log")}.)", options);
         }
     }
 }

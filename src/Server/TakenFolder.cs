@@ -7,6 +7,12 @@ public static class TakenFolder
     private const int Waits = 40;
     private static readonly TimeSpan s_wait = TimeSpan.FromSeconds(0.1);
 
+    /// <summary>How the system calls a file that another program has.</summary>
+    private static readonly int s_inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+
+    /// <summary>Whether a folder could not be taken because another program has it, and not because nobody may write there.</summary>
+    public static bool IsInUse(Exception fault) => fault is IOException && (fault.HResult & 0xFFFF) == s_inUse;
+
     /// <summary>Takes a folder until the result is disposed of; fails with an <see cref="IOException"/> while another program has it.</summary>
     public static IDisposable Take(string folder)
     {

@@ -1,3 +1,5 @@
+using Nuvra.Server;
+
 namespace Nuvra.Program.Tests;
 
 public sealed class ProfileTests : IDisposable
@@ -15,6 +17,15 @@ public sealed class ProfileTests : IDisposable
         Assert.False(second.IsCompleted);
         first.Dispose();
         (await second).Dispose();
+    }
+
+    [Fact]
+    public void Why_there_is_no_profile_is_told_apart()
+    {
+        using (new Profile(m_folder))
+            Assert.True(TakenFolder.IsInUse(Assert.Throws<IOException>(() => new Profile(m_folder))));
+        // Where a file is, no folder can be made.
+        Assert.False(TakenFolder.IsInUse(Assert.Throws<IOException>(() => new Profile(Path.Combine(m_folder, "taken")))));
     }
 
     [Fact]

@@ -24,6 +24,9 @@ internal sealed unsafe class DeviceInput : IDisposable
         ['w'] = Key.W, ['a'] = Key.A, ['s'] = Key.S, ['d'] = Key.D, ['r'] = Key.R,
     };
 
+    /// <summary>Letters by their places, for keyboards that write Hebrew.</summary>
+    private static readonly Dictionary<int, Key> s_places = new() { [26] = Key.W, [4] = Key.A, [22] = Key.S, [7] = Key.D, [21] = Key.R };
+
     private readonly Queue<(Change Change, Vector2 Place)> m_pointer = new();
     private readonly FrameInput m_frame = new();
 
@@ -78,6 +81,8 @@ internal sealed unsafe class DeviceInput : IDisposable
         _ => !m_frame.Pressed && !m_frame.Released,
     };
 
+    private static Key? KeyOf(int number, int place) => s_keys.TryGetValue(number, out var key) || number is < 'a' or > 'z' && s_places.TryGetValue(place, out key) ? key : null;
+
     [UnmanagedCallersOnly]
     private static int Hear(nint self, byte* happened)
     {
@@ -103,7 +108,7 @@ internal sealed unsafe class DeviceInput : IDisposable
                 m_wheel += *(int*)(happened + 20);
                 break;
             // The window library lets go of all keys when the window loses the player's attention.
-            case Sdl.KeyDown or Sdl.KeyUp when s_keys.TryGetValue(*(int*)(happened + 20), out var key):
+            case Sdl.KeyDown or Sdl.KeyUp when KeyOf(*(int*)(happened + 20), *(int*)(happened + 16)) is { } key:
                 var change = *(uint*)happened == Sdl.KeyUp ? KeyChange.Released : happened[13] == 0 ? KeyChange.Pressed : KeyChange.Repeated;
                 m_next.Keyboard.Add(new KeyEvent(change, key, ""));
                 break;

@@ -92,6 +92,15 @@ public sealed class DeviceInputTests : IDisposable
     }
 
     [Theory]
+    [InlineData('ש', Key.A)]
+    [InlineData('q', null)]
+    public void Where_a_keyboard_writes_Hebrew_the_place_of_a_letter_counts(int written, Key? key)
+    {
+        Press(written, Sdl.KeyDown, place: 4);
+        Assert.Equal(key, m_input.Take(Height).Keyboard.Select(static happened => (Key?)happened.Key).SingleOrDefault());
+    }
+
+    [Theory]
     [InlineData(Sdl.WindowRestored)]
     [InlineData(Sdl.WindowMaximized)]
     public void A_minimized_window_is_known_until_it_comes_back(byte back)
@@ -116,9 +125,10 @@ public sealed class DeviceInputTests : IDisposable
         BitConverter.TryWriteBytes(bytes.AsSpan(24), y);
     });
 
-    private void Press(int key, uint kind, bool repeated = false) => Hear(kind, bytes =>
+    private void Press(int key, uint kind, bool repeated = false, byte place = 0) => Hear(kind, bytes =>
     {
         bytes[13] = (byte)(repeated ? 1 : 0);
+        bytes[16] = place;
         BitConverter.TryWriteBytes(bytes.AsSpan(20), key);
     });
 

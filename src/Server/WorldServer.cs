@@ -30,12 +30,14 @@ public sealed class WorldServer : IDisposable
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
     private readonly Dictionary<string, Handler> m_gameRequests = [];
     private readonly Rooms m_rooms;
+    private readonly SteadyClock m_steady;
     private DateTimeOffset m_nextSettling;
     private bool m_settling;
 
     public WorldServer(ServerSettings settings)
     {
         Settings = settings;
+        m_steady = new SteadyClock(settings.Clock);
         Directory.CreateDirectory(settings.DataFolder);
         World = new WorldData(settings.WorldFolder);
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
@@ -45,8 +47,8 @@ public sealed class WorldServer : IDisposable
         EventScores = new EventScores(Database, Scores);
         Silences = new Silences(Database, settings.Clock);
         Letters = new Letters(settings);
-        m_rooms = new Rooms(World, Silences, settings.Clock);
-        Sessions = new Sessions(settings.Clock);
+        m_rooms = new Rooms(World, Silences, m_steady);
+        Sessions = new Sessions(m_steady);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
         foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
@@ -69,9 +71,7 @@ public sealed class WorldServer : IDisposable
     internal Packages Packages { get; }
     internal Sessions Sessions { get; }
 
-    internal DateTimeOffset Now => Settings.Clock.GetUtcNow();
-
-    internal long NowMilliseconds => Now.ToUnixTimeMilliseconds();
+    internal long NowMilliseconds => Settings.Clock.GetUtcNow().ToUnixTimeMilliseconds();
 
     public void Dispose() => Database.Dispose();
 
@@ -116,16 +116,17 @@ public sealed class WorldServer : IDisposable
     {
         m_rooms.Step();
         Sessions.Step();
-        foreach (var connection in m_connections.FindAll(connection => Now - connection.LastMessage > s_longestSilence))
+        var now = m_steady.GetUtcNow();
+        foreach (var connection in m_connections.FindAll(connection => now - connection.LastMessage > s_longestSilence))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
-        if (Now >= m_nextSettling && !m_settling)
+        if (now >= m_nextSettling && !m_settling)
             Settle();
     }
 
     private void Settle()
     {
         m_settling = true;
-        m_nextSettling = Now + s_betweenSettlings;
+        m_nextSettling = m_steady.GetUtcNow() + s_betweenSettlings;
         Settings.RunAside(() =>
         {
             try
@@ -174,7 +175,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, Now) { IsGateway = true, Origin = origin, Device = Convert.ToBase64String(fingerprint[..length]) });
+        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Origin = origin, Device = Convert.ToBase64String(fingerprint[..length]) });
     }
 
     private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, Origin origin)
@@ -207,7 +208,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.ChangeServer, "There is no room in this realm");
             return null;
         }
-        var connection = Greet(new Connection(link, Now)
+        var connection = Greet(new Connection(link, m_steady.GetUtcNow())
         {
             Account = account, Realm = realm, Origin = origin, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
@@ -258,7 +259,7 @@ public sealed class WorldServer : IDisposable
     {
         if (connection.Closed)
             return false;
-        if (length <= longest && connection.MayReceive(Now, length) && connection.Waiting.Count <= MostWaitingRequests)
+        if (length <= longest && connection.MayReceive(m_steady.GetUtcNow(), length) && connection.Waiting.Count <= MostWaitingRequests)
             return true;
         Close(connection, CloseCode.Kicked, "Too many messages");
         return false;

@@ -105,6 +105,25 @@ public sealed class RoomTests : IDisposable
         Assert.Null(listener.Closed);
     }
 
+    /// <summary>A computer's clock is set right while people play, or the computer sleeps with all of them.</summary>
+    [Theory]
+    [InlineData(-24)]
+    [InlineData(1)]
+    public void AClockThatJumpsStopsNobody(int hours)
+    {
+        var (player, friend) = (Join("_beach"), Join("_beach"));
+        m_world.Pass(TimeSpan.FromHours(hours));
+        m_world.Server.Step();
+        player.Chat(new { message = "join", roomId = "_shop" });
+        player.Chat(new { message = "join", roomId = "_beach" });
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        m_world.Server.Step();
+        friend.Heard();
+        player.Chat(new { message = "chat", text = "hello" });
+        Assert.Equal("hello", (string?)Assert.Single(friend.Heard())["text"]);
+        Assert.Null(player.Closed);
+    }
+
     [Fact]
     public void WhoKeepsSwearingIsSilentForAWhile()
     {

@@ -45,6 +45,11 @@ public class PlatformTests : IDisposable
         new ProfileFiles(m_folder).Write("machine", "99 Noa's own computer"u8.ToArray());
         var device = new Device(new ProfileFiles(m_folder));
         Assert.Equal((99, "Noa's own computer"), (device.Processors, device.Name));
+        // Some bytes of the disk are damaged.
+        foreach (var file in new[] { "device", "machine" })
+            new ProfileFiles(m_folder).Write(file, new byte[32]);
+        device = new Device(new ProfileFiles(m_folder));
+        Assert.Equal((id, Environment.ProcessorCount, Environment.MachineName), (device.Id, device.Processors, device.Name));
         Assert.NotEqual(id, new Device(new ProfileFiles(Path.Combine(m_folder, "other"))).Id);
     }
 

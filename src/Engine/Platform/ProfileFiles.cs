@@ -106,19 +106,28 @@ public sealed class ProfileFiles
 
 /// <summary>
 /// Facts about the machine. What is enciphered depends on them, so those that may change stay as they were at the profile's
-/// first start.
+/// first start. Nobody could read it any more if a few damaged bytes changed them.
 /// </summary>
 public sealed class Device
 {
     private const string IdFile = "device";
+    private const string IdCopy = "device.copy";
     private const string FactsFile = "machine";
 
     public Device(ProfileFiles files)
     {
-        Id = ReadText(files, IdFile) is { Length: 32 } id ? id : Keep(files, IdFile, Guid.NewGuid().ToString("N"));
-        var facts = ReadText(files, FactsFile) ?? Keep(files, FactsFile, $"{Environment.ProcessorCount} {Environment.MachineName}");
-        Name = facts[(facts.IndexOf(' ') + 1)..];
-        Processors = int.TryParse(facts.AsSpan(0, Math.Max(0, facts.IndexOf(' '))), out var count) ? count : Environment.ProcessorCount;
+        var (id, copy) = (ReadId(files, IdFile), ReadId(files, IdCopy));
+        Id = id ?? copy ?? Guid.NewGuid().ToString("N");
+        if (id == null)
+            Keep(files, IdFile, Id);
+        if (copy != Id)
+            Keep(files, IdCopy, Id);
+        if (ReadText(files, FactsFile)?.Split(' ', 2) is not [var processors, { Length: > 0 } name] || !int.TryParse(processors, out var count))
+        {
+            (count, name) = (Environment.ProcessorCount, Environment.MachineName);
+            Keep(files, FactsFile, $"{count} {name}");
+        }
+        (Processors, Name) = (count, name);
     }
 
     /// <summary>Of this profile: two profiles on one machine are two devices.</summary>
@@ -136,9 +145,11 @@ public sealed class Device
     /// <summary>Largest side of a picture that every graphics card we support can draw.</summary>
     public int TextureLimit { get; } = 8192;
 
+    private static string? ReadId(ProfileFiles files, string file) => ReadText(files, file) is { Length: 32 } id && id.All(char.IsAsciiHexDigitLower) ? id : null;
+
     private static string? ReadText(ProfileFiles files, string file) => files.Read(file) is { } bytes ? global::System.Text.Encoding.UTF8.GetString(bytes) : null;
 
-    private static string Keep(ProfileFiles files, string file, string text)
+    private static void Keep(ProfileFiles files, string file, string text)
     {
         try
         {
@@ -148,6 +159,5 @@ public sealed class Device
         {
             // On a full disk nothing else is kept either, and the next start tries again.
         }
-        return text;
     }
 }

@@ -278,7 +278,7 @@ internal sealed class WorldData
         {
             return read(File.ReadAllText(file)) ?? throw new InvalidDataException("There is nothing in it");
         }
-        catch (Exception fault) when (fault is JsonException or XmlException or InvalidDataException or FormatException or InvalidOperationException)
+        catch (Exception fault) when (fault is JsonException or XmlException or InvalidDataException or FormatException or OverflowException or ArgumentException or InvalidOperationException)
         {
             throw new InvalidDataException($"{file}: {fault.Message}", fault);
         }

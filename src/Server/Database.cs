@@ -82,21 +82,61 @@ internal sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Opens a world's database. A damaged one is set aside for whoever can mend it, and a new one begun.</summary>
+    /// <summary>
+    /// Opens a world's database. A damaged one is set aside for whoever can mend it, and the world goes on as it was at its
+    /// last start; if nobody lived in it then, a new one begins.
+    /// </summary>
     public static Database Open(string file, ServerSettings settings)
     {
+        var copy = $"{file}.copy";
+        for (var tries = 0; ; tries++)
+            try
+            {
+                var database = new Database(file);
+                database.CopyTo(copy, settings);
+                return database;
+            }
+            catch (SqliteException fault) when (fault.SqliteErrorCode is Corrupt or NoDatabase && tries < 2)
+            {
+                var aside = $"{file}.damaged-{settings.Clock.GetUtcNow().AddSeconds(tries):yyyyMMdd-HHmmss}";
+                foreach (var ending in new[] { "", "-wal", "-shm" })
+                    if (File.Exists(file + ending))
+                        File.Move(file + ending, aside + ending, overwrite: true);
+                var hasCopy = File.Exists(copy);
+                if (hasCopy)
+                    File.Move(copy, file);
+                settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and {(hasCopy ? "the world goes on as it was at its last start" : "a new world begins")}.");
+            }
+    }
+
+    /// <summary>Keeps the world as it is, if there is room. Whatever fails here, the world itself is sound.</summary>
+    private void CopyTo(string copy, ServerSettings settings)
+    {
+        if (Count("SELECT COUNT(*) FROM accounts") == 0)
+        {
+            if (!File.Exists(copy))
+                return;
+            Dispose();
+            throw new SqliteException("it has lost all players", Corrupt);
+        }
+        var unfinished = $"{copy}.new";
         try
         {
-            return new Database(file);
+            File.Delete(unfinished);
+            Change("VACUUM INTO ?1", unfinished);
+            File.Move(unfinished, copy, overwrite: true);
         }
-        catch (SqliteException fault) when (fault.SqliteErrorCode is Corrupt or NoDatabase)
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or SqliteException)
         {
-            var aside = $"{file}.damaged-{settings.Clock.GetUtcNow():yyyyMMdd-HHmmss}";
-            foreach (var ending in new[] { "", "-wal", "-shm" })
-                if (File.Exists(file + ending))
-                    File.Move(file + ending, aside + ending, overwrite: true);
-            settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and a new world begins.");
-            return new Database(file);
+            settings.Log($"WARNING [Database] There is no new copy of the world: {fault.Message}");
+            try
+            {
+                File.Delete(unfinished);
+            }
+            catch (Exception held) when (held is IOException or UnauthorizedAccessException)
+            {
+                // Another program looks at it; the next start takes it away.
+            }
         }
     }
 

@@ -187,15 +187,32 @@ public sealed class RequestTests : IDisposable
     public void ADamagedDatabaseIsSetAsideAndANewOneBegins()
     {
         var player = m_world.Player();
-        m_world.KillAndRestart(static folder =>
-        {
-            File.Delete(Path.Combine(folder, "world.db-wal"));
-            File.WriteAllBytes(Path.Combine(folder, "world.db"), new byte[5000]);
-        });
+        m_world.KillAndRestart(DamageDatabase);
         Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "nobody", password = "sea-star" }));
         m_world.Player().Get("blog/post");
         Assert.NotEmpty(Directory.GetFiles(m_world.Data, "world.db.damaged-*"));
         Assert.Contains("a new world begins", Assert.Single(m_world.Log));
+    }
+
+    [Fact]
+    public void ADamagedDatabaseIsAsItWasAtTheLastStart()
+    {
+        var player = m_world.Player();
+        m_world.KillAndRestart();
+        m_world.KillAndRestart(DamageDatabase);
+        m_world.KillAndRestart(static folder =>
+        {
+            DamageDatabase(folder);
+            File.WriteAllBytes(Path.Combine(folder, "world.db"), []);
+        });
+        m_world.Gateway().Get("auth/login", new { username = (string)player.Account!["username"]!, password = (string)player.Account["password"]! });
+        Assert.Equal(2, m_world.Log.Count(static line => line.Contains("as it was at its last start")));
+    }
+
+    private static void DamageDatabase(string folder)
+    {
+        File.Delete(Path.Combine(folder, "world.db-wal"));
+        File.WriteAllBytes(Path.Combine(folder, "world.db"), new byte[5000]);
     }
 
     /// <summary>What failed leaves no file, or the disk would stay full; and the log says why it failed.</summary>

@@ -116,14 +116,14 @@ public class PairTests
         }
     }
 
-    /// <summary>Who joins follows the host: its turns, its guests, its decision.</summary>
+    /// <summary>Who joins follows the host: its turns, its guests, its decision. A win because the host let its time run out is paid by the time played.</summary>
     [Fact]
     public void The_one_who_joins_plays_to_a_draw_and_to_a_win()
     {
         using var game = EnterWorld();
         var other = game.Meet();
         var record = Player.instance!.avatar!.data!;
-        foreach (var (winner, coins) in (ValueTuple<int, int>[])[(2, 0), (1, 30)])
+        foreach (var (winner, timeout, coins) in (ValueTuple<int, string, int>[])[(2, "false", 0), (1, "false", 30), (1, "true", 1)])
         {
             Press(other, FourInRow);
             var session = (int)other.Played()[^1]["id"]!;
@@ -147,7 +147,7 @@ public class PairTests
             game.Play("tap 0 -300\ntap 180 -300\nwait 0.2");
             // One guest a turn, into the column in the middle.
             Assert.Equal((false, 3), Assert.Single(other.Played()) is var drop ? ((bool)drop["hostTurn"]!, (int)drop["column"]!) : default);
-            Send(other, $$"""{"mpt":"mpt-fir-outro","winner":{{winner}},"sequence":null}""");
+            Send(other, $$"""{"mpt":"mpt-fir-outro","winner":{{winner}},"timeout":{{timeout}},"sequence":null}""");
             game.Run(0.5f);
             Send(other, """{"mpt":"mpt-end","reason":3}""");
             var before = record.GetCurrencyBalance("coins");

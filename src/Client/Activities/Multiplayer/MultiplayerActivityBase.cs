@@ -30,7 +30,7 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>Its result stands.</summary>
     public bool done { get; private set; }
 
-    /// <summary>Of the reward, what the winner gets. Where the other one has left it grows with the time played, or friends would take turns at leaving.</summary>
+    /// <summary>Of the reward, what the winner gets.</summary>
     public float paidShare { get; private set; } = 1;
 
     protected ActivitiesMenuManager? menu { get; private set; }
@@ -91,6 +91,9 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>The winner is paid, and the result shown.</summary>
     protected void DispatchDone() => done = true;
 
+    /// <summary>The other one has left, or let its time run out: the reward grows with the time played, or friends would take turns at that.</summary>
+    protected void PayByTime() => paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / usualLength);
+
     /// <param name="player">0 for the host, 1 for the guest.</param>
     protected void RecordScore(int player, int score) => MultiplayerActivityManager.instance?.SetPlayerScore(teams[player][0] ?? "", score);
 
@@ -104,7 +107,7 @@ public abstract class MultiplayerActivityBase : Component
     /// <summary>Tells the player who stayed that the other one had to go, and then shows the result.</summary>
     private void TellThatOtherLeft()
     {
-        paidShare = Math.Min(1, (float)(App.Clock.RealTime - m_startedAt) / usualLength);
+        PayByTime();
         PopupManager.Instance?.Show("ErrorNotificationPopup", (_, _) => DispatchDone(), "MULTIPLAYER_USER_DISCONNECTED_POPUP", false);
     }
 

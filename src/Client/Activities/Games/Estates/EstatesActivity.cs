@@ -115,7 +115,7 @@ public partial class EstatesActivity : MultiplayerActivityBase
                 break;
             case State.Idle or State.Popup when m_timer >= EstatesConfig.TurnTimeout:
                 SendData(new EstatesEndGameMessage { winner = m_currentTurn == Player.Host ? Player.Guest : Player.Host });
-                OnNoMoneyLeft(currentPlayer);
+                OnTimeout(currentPlayer);
                 break;
         }
     }
@@ -273,6 +273,13 @@ public partial class EstatesActivity : MultiplayerActivityBase
         currentPlayerExtraTurns = currentPlayer.extraTurns, otherPlayerExtraTurns = otherPlayer.extraTurns, showDouble = m_dice.showDouble,
     });
 
+    private void OnTimeout(EstatesPlayer loser)
+    {
+        if (!IsOver)
+            PayByTime();
+        OnNoMoneyLeft(loser);
+    }
+
     private void OnNoMoneyLeft(EstatesPlayer loser)
     {
         if (IsOver)
@@ -324,7 +331,7 @@ public partial class EstatesActivity : MultiplayerActivityBase
                 return () => (currentPlayer.extraTurns, otherPlayer.extraTurns, m_dice.showDouble) = (extra.currentPlayerExtraTurns, extra.otherPlayerExtraTurns, extra.showDouble);
             case EstatesEndGameMessage.KIND when !isHost:
                 var end = message.raw.AsModel<EstatesEndGameMessage>()!;
-                return () => OnNoMoneyLeft(end.winner == Player.Host ? m_guest : m_host);
+                return () => OnTimeout(end.winner == Player.Host ? m_guest : m_host);
             default:
                 return null;
         }

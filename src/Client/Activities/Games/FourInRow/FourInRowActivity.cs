@@ -139,7 +139,7 @@ public class FourInRowActivity : MultiplayerActivityBase
                 break;
             case FourInRowOutroMessage.KIND when !isHost:
                 var end = message.raw.AsModel<FourInRowOutroMessage>()!;
-                ShowEnd(end.winner, end.sequence);
+                ShowEnd(end.winner, end.timeout, end.sequence);
                 break;
         }
     }
@@ -197,12 +197,14 @@ public class FourInRowActivity : MultiplayerActivityBase
     private void Decide(Winner winner, bool isTimeout, Grid[]? chain)
     {
         SendData(new FourInRowOutroMessage { winner = winner, timeout = isTimeout, sequence = chain });
-        ShowEnd(winner, chain);
+        ShowEnd(winner, isTimeout, chain);
     }
 
-    private void ShowEnd(Winner winner, Grid[]? chain)
+    private void ShowEnd(Winner winner, bool isTimeout, Grid[]? chain)
     {
         m_winner = winner;
+        if (isTimeout)
+            PayByTime();
         for (var i = 0; i < chain?.Length; i++)
             if (FourInRowRules.IsOnBoard(chain[i].x, chain[i].y))
                 m_board[chain[i].x, chain[i].y]?.Highlight(i);

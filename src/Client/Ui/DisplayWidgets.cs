@@ -184,3 +184,9 @@ public class ReadingDirection : Component
 
     private static Vector2? Turned(Vector2? edge) => edge is { } tied ? new Vector2(1 - tied.X, -tied.Y) : null;
 }
+
+/// <summary>An arrow that leads back points against the way one reads, like that to the page before.</summary>
+public class BackArrow : Component
+{
+    protected override void OnCreated() => Object.LocalScale *= new Vector3(ReadingDirection.Sign, 1, 1);
+}

@@ -21,9 +21,16 @@ internal sealed class GameStarter : Component
         if (Game.instance is not { idle: true } session)
             return;
         Object.Destroy();
-        if (ActivityManager.instance!.activities.ContainsKey(m_id))
-            session.StartActivity(m_id, false);
+        var alone = ActivityManager.instance!;
+        var forTwo = MultiplayerActivityManager.instance!;
+        var games = alone.activities.Values.Select(static game => (game.id, game.prefab)).Concat(forTwo.activityIds.Select(id => (id, forTwo.GetDefinition(id)!.prefab))).ToList();
+        // Its package is what one sees in the folders.
+        var id = games.Find(game => game.id == m_id || game.prefab.StartsWith(m_id + ":", StringComparison.Ordinal)).id;
+        if (id == null)
+            Console.Error.WriteLine($"--play {m_id}: there is no such game. There are {string.Join(", ", games.Select(static game => game.id).Order(StringComparer.Ordinal))}");
+        else if (alone.activities.ContainsKey(id))
+            session.StartActivity(id, false);
         else
-            MultiplayerActivityManager.instance?.StartActivity(m_id);
+            forTwo.StartActivity(id);
     }
 }

@@ -12,7 +12,7 @@ internal sealed class Options
           --port PORT        where the game's own server listens; any free port by default
           --size 1280x720    size of the window; without it the window suits the display
           --locale he_IL     language
-          --play ID          logs in and begins a mini-game, such as activity-2048-icecream
+          --play ID          logs in and begins a mini-game, by its id or its package, such as activity-2048-icecream
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
                              "SettingsScreen=sound"), templates, models, pictures or movements ("package:name"), a whole package, or "all";

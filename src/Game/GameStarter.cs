@@ -1,5 +1,6 @@
 using Nuvra.Client.Activities;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
 namespace Nuvra.Program;
@@ -18,7 +19,8 @@ internal sealed class GameStarter : Component
 
     protected override void OnFrameStep()
     {
-        if (Game.instance is not { idle: true } session)
+        // What greets the player comes first, as before any door.
+        if (Game.instance is not { idle: true } session || PopupManager.Instance is { showing: true })
             return;
         Object.Destroy();
         var alone = ActivityManager.instance!;
@@ -29,7 +31,11 @@ internal sealed class GameStarter : Component
         if (id == null)
             Console.Error.WriteLine($"--play {m_id}: there is no such game. There are {string.Join(", ", games.Select(static game => game.id).Order(StringComparer.Ordinal))}");
         else if (alone.activities.ContainsKey(id))
+        {
+            // As from a door: behind its first screen nothing else opens.
+            alone.ShowStartActivityDialog(id);
             session.StartActivity(id, false);
+        }
         else
             forTwo.StartActivity(id);
     }

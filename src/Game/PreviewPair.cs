@@ -39,8 +39,10 @@ internal sealed class PreviewPair(Session session, PreviewFriends friends, Actio
         if (end != "draw")
             foreach (var player in Manager.session!.teams.SelectMany(static team => team).OfType<string>())
                 Manager.SetPlayerScore(player, player == own == (end != "lost") ? 1 : 0);
-        Send("""{"mpt":"mpt-end","reason":3}""");
+        // Nobody has played it to its end. An end that the server tells would be that of somebody who left.
+        typeof(MultiplayerActivityBase).GetProperty(nameof(MultiplayerActivityBase.done))!.SetValue(MultiplayerActivityBase.current, true);
         playUntil(() => MenuManager.Instance!.currentScreenName == view, view);
+        Send("""{"mpt":"mpt-end","reason":3}""");
     }
 
     /// <summary>Leads two players up to a state of the first one.</summary>

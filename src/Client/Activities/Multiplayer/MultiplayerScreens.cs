@@ -75,9 +75,9 @@ public class MultiplayerActivityOverScreen : MenuScreen
     private const string APPLAUSE_SOUND_ID = "mp-over-screen-applause";
     private const int NODES = 7;
 
-    /// <summary>Room below the ribbon for the winner with all that it wears, in units, also while it jumps, in metres.</summary>
-    private const float WINNER_HEIGHT = 790;
-    private const float JUMP = 0.1f;
+    /// <summary>Up to here the ribbon leaves room for whoever jumps, with all that is worn, in units; and how high that is, in metres.</summary>
+    private const float ROOM_TOP = 515;
+    private const float JUMP = 0.5f;
 
     /// <summary>Seconds after which a sound that does not play has ended, or never came.</summary>
     private const float APPLAUSE_LOADING = 1;
@@ -149,8 +149,8 @@ public class MultiplayerActivityOverScreen : MenuScreen
                 continue;
             MultiplayerDolls.Play(doll, clip);
             node.Active = true;
-            if (node == m_winner)
-                node.LocalScale = new System.Numerics.Vector3(Math.Min(node.LocalScale.X, WINNER_HEIGHT / (doll.visual.top + JUMP)));
+            if (node == m_winner || node == m_drawLeft || node == m_drawRight)
+                node.LocalScale = new System.Numerics.Vector3(Math.Min(node.LocalScale.X, (ROOM_TOP - node.LocalPosition.Y) / (doll.visual.top + JUMP)));
             doll.AttachPaperdoll(node, node.Layer);
             m_pending.RemoveAt(i);
         }

@@ -220,6 +220,16 @@ public class PellmarshTests
         Assert.Equal((3, "Back2"), (road.lives, road.playerObjects[0].Parent!.Name));
     }
 
+    /// <summary>A key that stays down for some pictures asks again while the hop goes on.</summary>
+    [Fact]
+    public void Nothing_is_left_of_a_key_that_was_held()
+    {
+        using var game = new TestGame();
+        var frog = Begin(game).Road.playerObjects[0].Require<QPXPlayer>();
+        game.Play("hold Left 0.2\nwait 0.5\nkey Right\nwait 1");
+        Assert.Equal(0, frog.Place.Z);
+    }
+
     [Fact]
     public void There_is_a_way_through_any_two_lanes_and_an_end_if_one_is_wanted()
     {

@@ -141,6 +141,8 @@ public class QPXPlayer : Component
             return;
         }
         m_currentMove = direction;
+        // A word that waited through an earlier hop would lead somewhere else later.
+        m_nextMove = STOP;
         var (yaw, way) = direction.ToLowerInvariant() switch
         {
             "forward" => (0f, Vector3.UnitX),

@@ -166,7 +166,6 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         {
             m_startPosition = place;
             m_player.StartAiming();
-            m_screen.ShowPull(false);
         }
         if (m_startPosition is not { } start)
             return;
@@ -176,11 +175,14 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         if (input.PointerWentUp)
         {
             m_startPosition = null;
-            m_screen.ShowPull(true);
             m_player.Fire(pull);
+            // Whoever tapped a target, or dragged towards it, is shown again what to do.
+            if (m_player.IsListening)
+                m_screen.ShowHint(true, m_player.Object.Position.X);
         }
         else
             m_player.Aim(pull);
+        m_screen.ShowPull(!m_player.IsAiming);
     }
 
     private void Clear()

@@ -40,6 +40,9 @@ public class BreakoutPlayer : Component
     /// <summary>The player may aim.</summary>
     public bool IsListening => m_listens;
 
+    /// <summary>The pull leads somewhere.</summary>
+    public bool IsAiming => m_canFire;
+
     public void Init(BreakoutGame game)
     {
         m_game = game;

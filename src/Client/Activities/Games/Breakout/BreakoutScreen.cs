@@ -33,7 +33,15 @@ public class BreakoutScreen : MenuScreen
     public void ShowLevelOSF(int level) => m_levelOSF.Show(StringManager.Format("BREAKOUT__LEVEL", level));
 
     /// <summary>A hand shows how to pull, until somebody has done it.</summary>
-    public void ShowHint(bool shows) => m_hint.Active = m_pull.Active = shows;
+    /// <param name="shows">Or it is hidden.</param>
+    /// <param name="over">Where the balls are, in the world. It is 2 high.</param>
+    public void ShowHint(bool shows, float over = 0)
+    {
+        m_hint.Active = m_pull.Active = shows;
+        m_hint.LocalPosition = m_hint.LocalPosition with { X = over * Object.GetAbove<InterfaceRoot>()!.Size.Y / 2 };
+        // Its line leads inwards.
+        m_hint.LocalScale = new(over < 0 ? -1 : 1, 1, 1);
+    }
 
     /// <summary>The hand and its line make way while the player aims.</summary>
     public void ShowPull(bool shows) => m_pull.Active = shows;

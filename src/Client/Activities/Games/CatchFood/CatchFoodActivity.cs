@@ -36,6 +36,9 @@ public class CatchFoodActivity : ActivityBase
     [Bind("Bar")] private Onlooker m_bar = null!;
     [Bind("Place/Sloth")] private Onlooker m_sloth = null!;
     [Bind("CatchFoodScreen")] private CatchFoodScreen m_screen = null!;
+
+    /// <summary>A finger that taps the lane of a fruit, until somebody has sent the mixer anywhere.</summary>
+    [Bind("Hint")] private SceneObject m_hint = null!;
     private readonly List<CatchFoodItem> m_spawnedGoodItems = [];
     private readonly List<CatchFoodItem> m_spawnedBadItems = [];
     private Pool<CatchFoodItem>[] m_goodItems = [];
@@ -47,6 +50,7 @@ public class CatchFoodActivity : ActivityBase
     /// <summary>Until the settings are read, nothing counts.</summary>
     private CatchFoodScore m_score = new(0, 0);
     private float m_timer;
+    private bool m_hasMoved;
     private State m_state;
 
     public State state => m_state;
@@ -94,6 +98,7 @@ public class CatchFoodActivity : ActivityBase
     {
         m_timer = 0;
         m_state = state;
+        m_hint.Active = false;
         switch (state)
         {
             case State.Inactive:
@@ -158,6 +163,8 @@ public class CatchFoodActivity : ActivityBase
             lane = m_lanes.Find(m_player.Object.Position.X) + 1;
         else
             return;
+        m_hasMoved = true;
+        m_hint.Active = false;
         PlaySound(m_config.soundPlayerMove);
         m_player.MoveTo(Place(m_lanes.Clamp(lane)));
     }
@@ -169,12 +176,19 @@ public class CatchFoodActivity : ActivityBase
         item.PlaceAt(new Vector3(m_lanes.GetCenter(lane), m_config.spawnHeight, 0));
         item.Fall(m_difficulty.itemDropSpeed.initial, m_config.minItemTorque, m_config.maxItemTorque);
         (bad ? m_spawnedBadItems : m_spawnedGoodItems).Add(item);
+        if (m_hasMoved || bad || lane == m_lanes.Middle || m_hint.Active)
+            return;
+        m_hint.LocalPosition = Place(lane);
+        m_hint.Active = true;
     }
 
     private void RemoveLanded()
     {
         if (RemoveLanded(m_spawnedGoodItems, "Splash") && playing)
+        {
             m_score.BreakCombo();
+            m_hint.Active = false;
+        }
         RemoveLanded(m_spawnedBadItems, "Thud");
     }
 

@@ -30,7 +30,7 @@ public abstract class GoalRow : Component
         m_headerLabel.Color = isDone ? GREY : Color.White;
         if (!isDone)
             return;
-        m_headerLabel.Edge = Color.Clear;
+        m_headerLabel.Edge = Color.White;
         m_missionBackground.Color = AchievementManager.COMPLETED_BODY_COLOR;
         m_missionBackground.LowerColor = AchievementManager.COMPLETED_BODY_COLOR;
     }

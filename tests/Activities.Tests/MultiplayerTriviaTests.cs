@@ -94,6 +94,21 @@ public class MultiplayerTriviaTests
         Assert.Equal(40, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
     }
 
+    /// <summary>The host's own messages would keep the session for all 150 questions.</summary>
+    [Fact]
+    public void A_quiz_that_both_have_left_alone_ends()
+    {
+        using var game = PairTests.EnterWorld(out var other);
+        Begin(game, other, asHost: true);
+        for (var minute = 0; minute < 4; minute++)
+        {
+            // Its program goes on asking for this and that.
+            other.Get("moderation/status");
+            game.Run(60);
+        }
+        Assert.Equal("ErrorNotificationPopup", game.Popup);
+    }
+
     /// <summary>Who joins sees the host's question in the host's layout, and tells what it presses. An answer that does not exist is none.</summary>
     [Fact]
     public void The_one_who_joins_follows_the_host()

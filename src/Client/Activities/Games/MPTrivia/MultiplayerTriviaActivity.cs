@@ -43,6 +43,9 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     public const int NONE = -1;
 
     private const int ANSWERS = 4;
+
+    /// <summary>After so many questions in a row that nobody answered, the next one waits for an answer: if both players have gone, nothing is sent any more, and the server ends the session.</summary>
+    private const int MOST_UNANSWERED = 3;
     private const float MUSIC_VOLUME = 0.5f;
 
     [Bind("Studio")] private MultiplayerTriviaStudio m_studio = null!;
@@ -62,6 +65,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
 
     /// <summary>On which place of the screen each answer stands.</summary>
     private int[] m_answerIndices = [];
+    private int m_unanswered;
     private MultiplayerTriviaConfig m_config = new();
 
     public MultiplayerTriviaConfig config => m_config;
@@ -139,7 +143,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         m_timer += App.Clock.RealDelta;
         if (m_state == State.WaitForAnswers)
-            m_screen.ShowTimeLeft((int)(m_config.TIME_TO_ANSWER - m_timer));
+            m_screen.ShowTimeLeft((int)Math.Max(0, m_config.TIME_TO_ANSWER - m_timer));
     }
 
     protected override void OnActivityData(ActivityMessage message)
@@ -240,6 +244,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         if (DidAnyPlayerChoose())
         {
+            m_unanswered = 0;
             if (m_timer >= m_config.GRACE_PERIOD || Array.TrueForAll(m_players, static player => player.didInteract))
                 Tell(new()
                 {
@@ -247,8 +252,9 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                     p1answerIndex = m_players[0].answerSelected, p1time = m_players[0].time, p2answerIndex = m_players[1].answerSelected, p2time = m_players[1].time,
                 });
         }
-        else if (m_timer >= m_config.TIME_TO_ANSWER)
+        else if (m_timer >= m_config.TIME_TO_ANSWER && m_unanswered < MOST_UNANSWERED)
         {
+            m_unanswered++;
             Play(MultiplayerTriviaConfig.Sound.SOUND_timesup);
             SetState(State.ShowResult);
         }

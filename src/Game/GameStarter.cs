@@ -19,10 +19,12 @@ internal sealed class GameStarter : Component
 
     protected override void OnFrameStep()
     {
-        // What greets the player comes first, as before any door.
+        // A new level is told first, as before any door.
         if (Game.instance is not { idle: true } session || PopupManager.Instance is { showing: true })
             return;
         Object.Destroy();
+        // The daily gift waits until the player comes back: only who arrives is shown it.
+        MenuManager.Instance?.SetScreen("HUD", true);
         var alone = ActivityManager.instance!;
         var forTwo = MultiplayerActivityManager.instance!;
         var games = alone.activities.Values.Select(static game => (game.id, game.prefab)).Concat(forTwo.activityIds.Select(id => (id, forTwo.GetDefinition(id)!.prefab))).ToList();
@@ -31,11 +33,7 @@ internal sealed class GameStarter : Component
         if (id == null)
             Console.Error.WriteLine($"--play {m_id}: there is no such game. There are {string.Join(", ", games.Select(static game => game.id).Order(StringComparer.Ordinal))}");
         else if (alone.activities.ContainsKey(id))
-        {
-            // As from a door: behind its first screen nothing else opens.
-            alone.ShowStartActivityDialog(id);
             session.StartActivity(id, false);
-        }
         else
             forTwo.StartActivity(id);
     }

@@ -9,6 +9,7 @@ namespace Nuvra.Program;
 internal sealed class GameStarter : Component
 {
     private string m_id = "";
+    private bool m_isWelcome;
 
     public static void Begin(Stage stage, string id)
     {
@@ -19,12 +20,16 @@ internal sealed class GameStarter : Component
 
     protected override void OnFrameStep()
     {
+        if (Game.instance is not { idle: true } session)
+            return;
+        // Only who arrives is shown the daily gift: it waits until the player comes back.
+        if (!m_isWelcome)
+            MenuManager.Instance?.SetScreen("HUD", true);
+        m_isWelcome = true;
         // A new level is told first, as before any door.
-        if (Game.instance is not { idle: true } session || PopupManager.Instance is { showing: true })
+        if (PopupManager.Instance is { showing: true })
             return;
         Object.Destroy();
-        // The daily gift waits until the player comes back: only who arrives is shown it.
-        MenuManager.Instance?.SetScreen("HUD", true);
         var alone = ActivityManager.instance!;
         var forTwo = MultiplayerActivityManager.instance!;
         var games = alone.activities.Values.Select(static game => (game.id, game.prefab)).Concat(forTwo.activityIds.Select(id => (id, forTwo.GetDefinition(id)!.prefab))).ToList();

@@ -32,6 +32,33 @@ public class PackageTests
         Assert.Equal([7, 255], m_stage.Assets.Get<ShadowPicture>("things:shade")!.Pixels);
     }
 
+    /// <summary>Whole cities are meshes, and so are small things that are shown 70 times as large.</summary>
+    [Theory]
+    [InlineData(0.01f)]
+    [InlineData(3)]
+    [InlineData(2000)]
+    public void A_mesh_comes_back_so_that_nobody_can_see_a_difference(float size)
+    {
+        var random = new Random(1);
+        var corners = Enumerable.Range(0, 200).Select(_ => new MeshVertex
+        {
+            Position = Any(size), Normal = Vector3.Normalize(Any(1)), Color = (uint)random.NextInt64(1L << 32), Uv = new Vector2(Any(8).X, Any(1).Y), Bones = (uint)random.Next(), Weights = 0xFF000000,
+        }).ToArray();
+        var indices = Enumerable.Range(0, 600).Select(_ => random.Next(corners.Length)).ToArray();
+        var mesh = m_stage.Assets.LoadNow("things", PackageFile.Write([KeyValuePair.Create<string, Asset>("mesh", new Mesh([.. corners, .. corners], indices, []))])).Find("mesh") as Mesh;
+        Assert.Equal(indices, mesh!.Indices);
+        Assert.Equal(mesh.Vertices[..200], mesh.Vertices[200..]);
+        foreach (var (was, now) in corners.Zip(mesh.Vertices))
+        {
+            Assert.InRange(Vector3.Distance(was.Position, now.Position), 0, size / 500_000);
+            Assert.InRange(Vector3.Distance(was.Normal, now.Normal), 0, 0.001f);
+            Assert.InRange(Vector2.Distance(was.Uv, now.Uv), 0, 0.00002f);
+            Assert.Equal((was.Color, was.Bones, was.Weights), (now.Color, now.Bones, now.Weights));
+        }
+
+        Vector3 Any(float most) => new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * most;
+    }
+
     [Fact]
     public void A_damaged_package_gives_one_error_and_the_game_goes_on()
     {
@@ -85,7 +112,7 @@ public class PackageTests
         Stage stage = null!;
         stage = new Stage(new StageSettings { RunAside = work => stage.Post(work()) });
         var sound = PackageFile.Pack("sound", new Texture(new Picture(2, 1, [1, 2, 3, 4, 5, 6, 7, 8])));
-        var package = stage.Assets.LoadNow("things", PackageFile.Join([sound, sound with { Name = "cut", Length = sound.Length - 1 }]));
+        var package = stage.Assets.LoadNow("things", PackageFile.Join([sound, sound with { Name = "cut", Bytes = sound.Bytes[..^8] }]));
         var opened = new List<string>();
         foreach (var picture in package.Assets.Cast<Texture>())
         {
@@ -148,7 +175,7 @@ public class PackageTests
             using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
             bytes.CopyTo(plain);
         }
-        Assert.Equal("5 F751879D", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
+        Assert.Equal("6 836B1935", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>

@@ -9,6 +9,9 @@ internal static class AssetCodec
 {
     private const int LargestTexture = 8192;
 
+    /// <summary>The steps in which normals and places on textures are kept: a twentieth of a degree, an eighth of the largest texture's pixel.</summary>
+    private const float NormalStep = 1 / 1024f, UvStep = 1 / 65536f;
+
     public static AssetKind KindOf(Asset asset) => asset switch
     {
         TextAsset => AssetKind.Text,
@@ -53,10 +56,10 @@ internal static class AssetCodec
                 WriteTexture(writer, texture);
                 break;
             case Atlas atlas:
-                WriteTexture(writer, atlas.Texture);
                 writer.Write(atlas.Sprites.Count);
                 foreach (var sprite in atlas.Sprites)
                     WriteSprite(writer, sprite);
+                WriteTexture(writer, atlas.Texture);
                 break;
             case Mesh mesh:
                 WriteMesh(writer, mesh);
@@ -85,25 +88,22 @@ internal static class AssetCodec
         _ => throw new InvalidDataException($"There is no kind {kind} of asset"),
     };
 
+    /// <summary>Smaller levels are halves of the largest, so that they need no room.</summary>
     private static void WriteTexture(BinaryWriter writer, Texture texture)
     {
-        writer.Write(texture.Levels.Count);
-        foreach (var level in texture.Levels)
-        {
-            writer.Write(level.Width);
-            writer.Write(level.Height);
-            writer.Write(level.Pixels);
-        }
+        writer.Write(texture.Width);
+        writer.Write(texture.Height);
+        writer.Write(texture.Levels.Count > 1);
+        writer.Write(texture.Levels[0].Pixels);
     }
 
     private static Picture[] ReadLevels(BinaryReader reader)
     {
-        var levels = ReadList(reader, static reader =>
-        {
-            var (width, height) = ReadSize(reader);
-            return new Picture(width, height, reader.ReadBytes(CheckCount(reader, width * height * 4)));
-        });
-        return levels.Length > 0 ? levels : throw new InvalidDataException("A texture has no pixels");
+        var (width, height) = ReadSize(reader);
+        var hasSmallerLevels = reader.ReadBoolean();
+        var picture = new Picture(width, height, GC.AllocateUninitializedArray<byte>(CheckCount(reader, width * height * 4)));
+        reader.BaseStream.ReadExactly(picture.Pixels);
+        return hasSmallerLevels ? picture.WithSmallerLevels() : [picture];
     }
 
     /// <summary>Reads a texture or an atlas, and leaves the pixels for later.</summary>
@@ -111,33 +111,16 @@ internal static class AssetCodec
     /// <param name="again">Comes to that beginning once more.</param>
     public static Asset ReadClosed(BinaryReader reader, AssetKind kind, Func<BinaryReader> again)
     {
-        var count = reader.ReadInt32();
+        var sprites = kind == AssetKind.Atlas ? ReadList(reader, ReadSprite) : [];
+        var start = (int)reader.BaseStream.Position;
         var (width, height) = ReadSize(reader);
-        var texture = MakeClosedTexture(width, height, again);
-        if (kind == AssetKind.Texture)
-            return texture;
-        for (Skip(reader, width * height * 4); count > 1; count--)
-        {
-            (width, height) = ReadSize(reader);
-            Skip(reader, width * height * 4);
-        }
-        return new Atlas(texture, ReadList(reader, ReadSprite));
-    }
-
-    private static void Skip(BinaryReader reader, int length)
-    {
-        CheckCount(reader, length);
-        Span<byte> bytes = stackalloc byte[4096];
-        for (; length > 0; length -= bytes.Length)
-            reader.BaseStream.ReadExactly(bytes[..Math.Min(bytes.Length, length)]);
-    }
-
-    private static Texture MakeClosedTexture(int width, int height, Func<BinaryReader> again) =>
-        new(width, height, () =>
+        CheckCount(reader, width * height * 4);
+        var texture = new Texture(width, height, () =>
         {
             try
             {
                 using var pixels = again();
+                pixels.ReadBytes(start);
                 return ReadLevels(pixels);
             }
             catch (Exception)
@@ -146,6 +129,8 @@ internal static class AssetCodec
                 return [new Picture(width, height)];
             }
         }) { IsFixed = true };
+        return kind == AssetKind.Atlas ? new Atlas(texture, sprites) : texture;
+    }
 
     private static ShadowPicture ReadShadow(BinaryReader reader)
     {
@@ -190,8 +175,12 @@ internal static class AssetCodec
 
     private static void WriteTriangles(BinaryWriter writer, Mesh mesh)
     {
-        WriteNumbers(writer, mesh.Vertices);
-        WriteNumbers(writer, mesh.Indices);
+        // About a millionth of the size. All steps are powers of two: where two meshes meet, their corners stay on one grid.
+        var largest = Vector3.Max(Vector3.Abs(mesh.Bounds.Min), Vector3.Abs(mesh.Bounds.Max));
+        var step = MathF.ScaleB(1, Math.Max(-100, MathF.ILogB(MathF.Max(largest.X, MathF.Max(largest.Y, largest.Z)))) - 19);
+        writer.Write(step);
+        WriteColumns(writer, MemoryMarshal.Cast<MeshVertex, int>(mesh.Vertices), VertexSteps(step));
+        WriteColumns(writer, mesh.Indices, [0]);
         writer.Write(mesh.Parts.Count);
         foreach (var part in mesh.Parts)
         {
@@ -215,8 +204,8 @@ internal static class AssetCodec
 
     private static (MeshVertex[] Vertices, int[] Indices, MeshPart[] Parts) ReadTriangles(BinaryReader reader)
     {
-        var vertices = ReadNumbers<MeshVertex>(reader);
-        var indices = ReadNumbers<int>(reader);
+        var vertices = ReadColumns<MeshVertex>(reader, VertexSteps(reader.ReadSingle()));
+        var indices = ReadColumns<int>(reader, [0]);
         if (indices.Length > 0 && (vertices.Length == 0 || MemoryMarshal.Cast<int, uint>(indices).ContainsAnyExceptInRange(0u, (uint)vertices.Length - 1)))
             throw new InvalidDataException($"A mesh of {vertices.Length} corners names others");
         var parts = ReadList(reader, static reader => new MeshPart(reader.ReadInt32(), reader.ReadInt32(), reader.ReadString()));
@@ -224,6 +213,56 @@ internal static class AssetCodec
             if (part.FirstIndex < 0 || part.IndexCount < 0 || part.FirstIndex + (long)part.IndexCount > indices.Length)
                 throw new InvalidDataException("A part of a mesh lies outside it");
         return (vertices, indices, parts);
+    }
+
+    private static float[] VertexSteps(float position) => [position, position, position, NormalStep, NormalStep, NormalStep, 0, UvStep, UvStep, 0, 0];
+
+    /// <summary>
+    /// Writes rows that resemble their neighbours column by column, as differences to the row before, the lowest bytes of all
+    /// first: compressed, that is a fifth as long.
+    /// </summary>
+    /// <param name="steps">For each column: fractions become whole numbers of these steps; 0 for what is whole already.</param>
+    private static void WriteColumns(BinaryWriter writer, ReadOnlySpan<int> rows, float[] steps)
+    {
+        var count = rows.Length / steps.Length;
+        writer.Write(count);
+        var bytes = new byte[count * 4];
+        for (var column = 0; column < steps.Length; column++)
+        {
+            var before = 0;
+            for (var row = 0; row < count; row++)
+            {
+                var number = rows[row * steps.Length + column];
+                if (steps[column] != 0)
+                    number = (int)MathF.Round(BitConverter.Int32BitsToSingle(number) / steps[column]);
+                var difference = number - before;
+                before = number;
+                // The sign goes into the lowest bit, so that small numbers below 0 have small bytes, too.
+                var folded = difference << 1 ^ difference >> 31;
+                for (var part = 0; part < 4; part++)
+                    bytes[part * count + row] = (byte)(folded >> part * 8);
+            }
+            writer.Write(bytes);
+        }
+    }
+
+    private static T[] ReadColumns<T>(BinaryReader reader, float[] steps) where T : unmanaged
+    {
+        var list = new T[ReadCount(reader, Unsafe.SizeOf<T>())];
+        var rows = MemoryMarshal.Cast<T, int>(list.AsSpan());
+        var bytes = new byte[list.Length * 4];
+        for (var column = 0; column < steps.Length; column++)
+        {
+            reader.BaseStream.ReadExactly(bytes);
+            var number = 0;
+            for (var row = 0; row < list.Length; row++)
+            {
+                var folded = bytes[row] | bytes[row + list.Length] << 8 | bytes[row + list.Length * 2] << 16 | bytes[row + list.Length * 3] << 24;
+                number += folded >>> 1 ^ -(folded & 1);
+                rows[row * steps.Length + column] = steps[column] == 0 ? number : BitConverter.SingleToInt32Bits(number * steps[column]);
+            }
+        }
+        return list;
     }
 
     private static void WriteMaterial(BinaryWriter writer, Material material)

@@ -19,7 +19,7 @@ public static class PackageFile
     /// Of the packed form. Raise it whenever assets are written in another way, or when importers take other results from
     /// parts of the engine that the packer's project does not list: only then is content that did not change packed anew.
     /// </summary>
-    public const int Version = 5;
+    public const int Version = 6;
 
     private const uint Mark = 0x4B50564E; // "NVPK"
     private const int MostAssets = 100_000;
@@ -39,7 +39,7 @@ public static class PackageFile
         using (var writer = new BinaryWriter(plain, Encoding.UTF8, leaveOpen: true))
             AssetCodec.Write(writer, asset);
         var packed = new MemoryStream();
-        using (var compressor = new ZLibStream(packed, CompressionLevel.Optimal, leaveOpen: true))
+        using (var compressor = new ZLibStream(packed, CompressionLevel.SmallestSize, leaveOpen: true))
             plain.WriteTo(compressor);
         return new PackedAsset(AssetCodec.KindOf(asset), name, (int)plain.Length, packed.ToArray());
     }

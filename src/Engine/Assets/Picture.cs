@@ -33,25 +33,28 @@ public sealed class Picture
 
     private Picture Halve()
     {
-        // Every other part of a pixel, so that sums of four have room between them.
-        const uint Apart = 0x00FF00FF;
-        const uint Half = 0x00020002;
         var small = new Picture(Math.Max(1, Width / 2), Math.Max(1, Height / 2));
-        var from = MemoryMarshal.Cast<byte, uint>(Pixels.AsSpan());
-        var to = MemoryMarshal.Cast<byte, uint>(small.Pixels.AsSpan());
+        var pixels = MemoryMarshal.Cast<byte, uint>(Pixels);
+        var means = MemoryMarshal.Cast<byte, uint>(small.Pixels.AsSpan());
         for (var y = 0; y < small.Height; y++)
         {
-            var upper = from.Slice(y * 2 * Width, Width);
-            var lower = from.Slice(Math.Min(y * 2 + 1, Height - 1) * Width, Width);
+            var upper = pixels.Slice(y * 2 * Width, Width);
+            var lower = pixels.Slice(Math.Min(y * 2 + 1, Height - 1) * Width, Width);
             for (var x = 0; x < small.Width; x++)
             {
-                var (left, right) = (x * 2, Math.Min(x * 2 + 1, Width - 1));
-                var (a, b, c, d) = (upper[left], upper[right], lower[left], lower[right]);
-                to[y * small.Width + x] =
-                    ((a & Apart) + (b & Apart) + (c & Apart) + (d & Apart) + Half) / 4 & Apart
-                    | (((a >> 8 & Apart) + (b >> 8 & Apart) + (c >> 8 & Apart) + (d >> 8 & Apart) + Half) / 4 & Apart) << 8;
+                var right = Math.Min(x * 2 + 1, Width - 1);
+                means[y * small.Width + x] = Mean(upper[x * 2], upper[right], lower[x * 2], lower[right]);
             }
         }
         return small;
+    }
+
+    /// <summary>Adds two parts of each pixel at once: between them is room for the sums.</summary>
+    private static uint Mean(uint a, uint b, uint c, uint d)
+    {
+        const uint parts = 0x00FF00FF, half = 0x00020002;
+        var even = (a & parts) + (b & parts) + (c & parts) + (d & parts) + half;
+        var odd = (a >> 8 & parts) + (b >> 8 & parts) + (c >> 8 & parts) + (d >> 8 & parts) + half;
+        return even >> 2 & parts | (odd >> 2 & parts) << 8;
     }
 }

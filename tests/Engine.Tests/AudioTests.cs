@@ -84,6 +84,7 @@ public class AudioTests
 
     [Theory]
     [InlineData(0.25f, 1, 0)]
+    [InlineData(0.25f, 2, 0)]
     [InlineData(4f, 1, 0.06)]
     [InlineData(4f, 2, 0.06)]
     public void A_sound_survives_its_package(float seconds, int channels, double tolerance)

@@ -175,7 +175,7 @@ public class PackageTests
             using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
             bytes.CopyTo(plain);
         }
-        Assert.Equal("6 836B1935", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
+        Assert.Equal("6 70F56494", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>

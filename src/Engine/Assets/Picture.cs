@@ -34,27 +34,27 @@ public sealed class Picture
     private Picture Halve()
     {
         var small = new Picture(Math.Max(1, Width / 2), Math.Max(1, Height / 2));
-        var pixels = MemoryMarshal.Cast<byte, uint>(Pixels);
-        var means = MemoryMarshal.Cast<byte, uint>(small.Pixels.AsSpan());
-        for (var y = 0; y < small.Height; y++)
+        // A single column lies in memory like a single row.
+        var (width, height) = Width > 1 ? (Width, Height) : (Height, 1);
+        for (var y = 0; y < Math.Max(1, height / 2); y++)
         {
-            var upper = pixels.Slice(y * 2 * Width, Width);
-            var lower = pixels.Slice(Math.Min(y * 2 + 1, Height - 1) * Width, Width);
-            for (var x = 0; x < small.Width; x++)
-            {
-                var right = Math.Min(x * 2 + 1, Width - 1);
-                means[y * small.Width + x] = Mean(upper[x * 2], upper[right], lower[x * 2], lower[right]);
-            }
+            var upper = PairsOf(y * 2);
+            var lower = PairsOf(Math.Min(y * 2 + 1, height - 1));
+            var means = MemoryMarshal.Cast<byte, uint>(small.Pixels.AsSpan(y * (width / 2) * 4, width / 2 * 4));
+            for (var x = 0; x < means.Length; x++)
+                means[x] = Mean(upper[x], lower[x]);
         }
         return small;
+
+        ReadOnlySpan<ulong> PairsOf(int row) => MemoryMarshal.Cast<byte, ulong>(Pixels.AsSpan(row * width * 4, width / 2 * 8));
     }
 
-    /// <summary>Adds two parts of each pixel at once: between them is room for the sums.</summary>
-    private static uint Mean(uint a, uint b, uint c, uint d)
+    /// <summary>The mean of two pairs of pixels. Every other part is added at once: between them is room for the sums.</summary>
+    private static uint Mean(ulong upper, ulong lower)
     {
-        const uint parts = 0x00FF00FF, half = 0x00020002;
-        var even = (a & parts) + (b & parts) + (c & parts) + (d & parts) + half;
-        var odd = (a >> 8 & parts) + (b >> 8 & parts) + (c >> 8 & parts) + (d >> 8 & parts) + half;
-        return even >> 2 & parts | (odd >> 2 & parts) << 8;
+        const ulong parts = 0x00FF00FF00FF00FF;
+        return Quarter((upper & parts) + (lower & parts)) | Quarter((upper >> 8 & parts) + (lower >> 8 & parts)) << 8;
+
+        static uint Quarter(ulong sums) => (uint)(sums + (sums >> 32)) + 0x00020002 >> 2 & 0x00FF00FF;
     }
 }

@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using System.Runtime.InteropServices;
 using Concentus;
 using Concentus.Enums;
 
@@ -34,7 +33,7 @@ public static class SoundCodec
     public static byte[] Encode(Sound sound)
     {
         var isPlain = sound.Length <= ShortSeconds || !IsPackable(sound.Rate);
-        var body = isPlain ? MemoryMarshal.AsBytes(sound.GetSamples().AsSpan()) : sound.Packed ?? Pack(sound);
+        var body = isPlain ? Fold(sound.GetSamples(), sound.Channels) : sound.Packed ?? Pack(sound);
         var data = new byte[HeaderLength + body.Length];
         data[0] = (byte)(isPlain ? Form.Plain : Form.Opus);
         data[1] = (byte)sound.Channels;
@@ -57,12 +56,44 @@ public static class SoundCodec
         var body = data[HeaderLength..];
         if (form == Form.Plain)
             return body.Length == frames * 2L * channels
-                ? new Sound(MemoryMarshal.Cast<byte, short>(body).ToArray(), channels, rate)
+                ? new Sound(Unfold(body, channels), channels, rate)
                 : throw new InvalidDataException($"A sound of {frames} samples has {data.Length} bytes");
         if (!IsPackable(rate) || CountPackets(body) != PacketCount(frames, rate))
             throw new InvalidDataException($"A sound of {frames} samples has {data.Length} bytes");
         return new Sound(body.ToArray(), frames, channels, rate);
     }
+
+    /// <summary>
+    /// Only what nobody would expect of each sample, the lower bytes of all first: a package compresses that to little more
+    /// than half.
+    /// </summary>
+    private static byte[] Fold(short[] samples, int channels)
+    {
+        var body = new byte[samples.Length * 2];
+        for (var i = 0; i < samples.Length; i++)
+        {
+            var surprise = (short)(samples[i] - Expect(samples, i, channels));
+            // The sign goes into the lowest bit, so that small numbers below 0 have small bytes, too.
+            var folded = surprise << 1 ^ surprise >> 15;
+            (body[i], body[i + samples.Length]) = ((byte)folded, (byte)(folded >> 8));
+        }
+        return body;
+    }
+
+    private static short[] Unfold(ReadOnlySpan<byte> body, int channels)
+    {
+        var samples = new short[body.Length / 2];
+        for (var i = 0; i < samples.Length; i++)
+        {
+            var folded = body[i] | body[i + samples.Length] << 8;
+            samples[i] = (short)((folded >> 1 ^ -(folded & 1)) + Expect(samples, i, channels));
+        }
+        return samples;
+    }
+
+    /// <summary>Where a sample lies if the sound goes on as straight as between the two before.</summary>
+    private static int Expect(short[] samples, int i, int channels) =>
+        (i < channels ? 0 : samples[i - channels] * 2) - (i < channels * 2 ? 0 : samples[i - channels * 2]);
 
     /// <summary>The samples of a packed sound.</summary>
     internal static short[] Unpack(Sound sound)

@@ -11,6 +11,17 @@ if (!options.TryGetValue("--content", out var content) || !options.TryGetValue("
     return 2;
 }
 
+// An editor and a terminal may build at the same time: the second one waits, and finds all done.
+using var turn = new Mutex(false, "nuvra-packer-" + ContentFiles.Hash(Path.GetFullPath(output)));
+try
+{
+    turn.WaitOne();
+}
+catch (AbandonedMutexException)
+{
+    // Somebody ended the other one; it is our turn all the same.
+}
+
 var watch = Stopwatch.StartNew();
 var press = new Press(content, output, options.GetValueOrDefault("--fonts", ""), options.GetValueOrDefault("--classes", "").Split(';', StringSplitOptions.RemoveEmptyEntries));
 int packed;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Nuvra.Engine.Desktop;
 
-/// <summary>Says where windows go.</summary>
+/// <summary>Says where windows go, and what they speak.</summary>
 public static partial class Display
 {
     private const string Variable = "SDL_VIDEODRIVER";
@@ -22,6 +22,18 @@ public static partial class Display
         _ = SetVariable(Variable, InMemory, 1);
         // Drawing functions are looked up once, for the first window: with it their library would go, and the next window crash.
         NativeLibrary.TryLoad("libEGL.so.1", out _);
+    }
+
+    /// <summary>What the system's own windows speak, such as "he"; empty if it doesn't say.</summary>
+    public static unsafe string Language
+    {
+        get
+        {
+            var preferred = Sdl.GetPreferredLocales();
+            var language = preferred == null ? "" : Marshal.PtrToStringUTF8(*preferred) ?? "";
+            Sdl.Free(preferred);
+            return language;
+        }
     }
 
     /// <summary>Says in a small window why there is no game, and waits until it was read.</summary>

@@ -43,6 +43,13 @@ internal static unsafe partial class Sdl
     [LibraryImport(Library, EntryPoint = "SDL_GetDisplayUsableBounds")]
     public static partial int GetUsableBounds(int display, int* rect);
 
+    /// <summary>The languages that the system prefers, best first, each followed by its country; an empty one ends them.</summary>
+    [LibraryImport(Library, EntryPoint = "SDL_GetPreferredLocales")]
+    public static partial nint* GetPreferredLocales();
+
+    [LibraryImport(Library, EntryPoint = "SDL_free")]
+    public static partial void Free(void* memory);
+
     private static nint Find(Assembly assembly)
     {
         var file = OperatingSystem.IsWindows() ? "SDL2.dll" : OperatingSystem.IsMacOS() ? "libSDL2-2.0.0.dylib" : "libSDL2-2.0.so.0";

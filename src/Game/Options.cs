@@ -11,7 +11,7 @@ internal sealed class Options
           --server ADDRESS   a world server that already runs, such as http://127.0.0.1:5000; without it the game brings its own
           --port PORT        where the game's own server listens; any free port by default
           --size 1280x720    size of the window; without it the window suits the display
-          --locale he_IL     language
+          --locale he_IL     language, or en_US; by default Hebrew where the system speaks it, and English elsewhere
           --play ID          logs in and begins a mini-game, by its id or its package, such as activity-2048-icecream
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
@@ -39,7 +39,7 @@ internal sealed class Options
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public bool IsSizeChosen { get; private set; }
-    public string Locale { get; private set; } = "en_US";
+    public string? Locale { get; private set; }
     public bool Demo { get; private set; }
 
     /// <summary>The mini-game to begin with.</summary>

@@ -42,7 +42,7 @@ internal sealed class Session : IDisposable
             Browser = OpenBrowser, Arguments = options.Arguments, Output = Console.WriteLine,
             Settings = new Dictionary<string, string>
             {
-                ["locale"] = options.Locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
+                ["locale"] = options.Locale ?? (options.Preview.Count == 0 && Display.Language == "he" ? "he_IL" : "en_US"), ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
             },
         });
     }

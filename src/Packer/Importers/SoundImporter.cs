@@ -81,7 +81,7 @@ internal sealed class SoundImporter : IImporter
         var room = xml.Number("room", 0, 0, 1);
         var roomSeconds = xml.Number("roomSeconds", 0.6f, 0.1f, 5);
         // What is heard a hundred times an hour has to be softer than what is heard once.
-        var loudness = SoundLoudness * Math.Pow(10, xml.Number("level", 0, -24, 0) / 20);
+        var loudness = SoundLoudness * Share(xml.Number("level", 0, -24, 0));
         xml.ReportUnknown();
         var layers = new Instrument(xml.Element, true, fault);
         return () =>
@@ -99,6 +99,8 @@ internal sealed class SoundImporter : IImporter
         var tune = new Tune(xml.Element, fault, band);
         if (tune.Seconds is > 0 and < ShortestMusic)
             xml.Fault($"This music lasts {tune.Seconds:0} s; what comes round sooner than after {ShortestMusic:0} s soon tires the ear");
-        return () => (tune.Play().FinishMusic(MusicLoudness, out var peak), peak);
+        return () => (tune.Play().FinishMusic(MusicLoudness * Share(tune.Level), out var peak), peak);
     }
+
+    private static double Share(float decibels) => Math.Pow(10, decibels / 20);
 }

@@ -40,6 +40,7 @@ internal sealed class Tune
         m_swing = xml.Number("swing", 0, 0, 0.5f);
         m_room = xml.Number("room", 0, 0, 1);
         m_roomSeconds = xml.Number("roomSeconds", 1.2f, 0.1f, 5);
+        Level = xml.Number("level", 0, -24, 0);
         var order = xml.Text("order").Split(' ', StringSplitOptions.RemoveEmptyEntries);
         xml.ReportUnknown();
         foreach (var element in root.Elements())
@@ -65,6 +66,9 @@ internal sealed class Tune
     }
 
     private double BarSeconds => m_beats * 60 / m_tempo;
+
+    /// <summary>How much softer than other music it is meant to be, in decibels below 0.</summary>
+    public float Level { get; }
 
     public double Seconds => m_order.Sum(section => section.Chords.Count) * BarSeconds;
 

@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Xml.Linq;
 using Nuvra.Activities.LaneRunner;
 using Nuvra.Engine;
@@ -9,7 +10,7 @@ public class LaneRunnerTests
     /// <summary>As in both games, with more in the way from the start.</summary>
     private const string Settings = """
         SpeedStart="0.13" SpeedStep="0.006" SpeedIncreaseInterval="40" MaximumLogicalSpeed="0.4" SpeedStepAfterThreshold="0.002" ProbabilityObstacleTall="0.15"
-        ProbabilityObstacleShort="0.15" ProbabilityThreeLane="0.05" StepIncreaseObstacleTall="0.02" StepIncreaseObstacleShort="0.02" StepIncreaseThreeLane="0.02" ProbabilityPowerup="0.01"
+        ProbabilityObstacleShort="0.15" ProbabilityThreeLane="0.05" StepIncreaseObstacleTall="0.02" StepIncreaseObstacleShort="0.02" StepIncreaseThreeLane="0.02" ProbabilityPowerup="0.01" FirstObstacleDistance="48"
         """;
 
     private static RunnerParameters Read(string attributes, string inner = "") => RunnerParameters.Read(XDocument.Parse($"<RunnerConfig {attributes}>{inner}</RunnerConfig>"));
@@ -26,8 +27,13 @@ public class LaneRunnerTests
     }
 
     [Fact]
-    public void There_is_a_way_through_ten_thousand_rows()
+    public void There_is_a_way_through_ten_thousand_rows_and_through_any_beginning()
     {
+        for (var seed = 1; seed <= 500; seed++)
+        {
+            var end = new Street(new RandomSource(seed)).FindWay(Read(Settings), rows: 150);
+            Assert.True(end == null, $"With seed {seed} nobody gets further than {end}");
+        }
         for (var seed = 1; seed <= 5; seed++)
         {
             var street = new Street(new RandomSource(seed));
@@ -35,6 +41,21 @@ public class LaneRunnerTests
             Assert.True(end == null, $"With seed {seed} nobody gets further than {end}");
             Assert.InRange(street.Obstacles, 500, 5000);
         }
+    }
+
+    /// <summary>Who runs on in any lane, as both games are set.</summary>
+    [Theory]
+    [InlineData("Kruger")]
+    [InlineData("London")]
+    public void After_six_seconds_something_stands_in_ones_own_way(string city)
+    {
+        var packages = typeof(LaneRunnerTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Packages").Value!;
+        var parameters = RunnerParameters.Read(XDocument.Load(Path.Combine(packages, "lane-runner", $"{city}RunnerConfig.xml")));
+        var seconds = Enumerable.Range(1, 500).Select(seed => new Street(new RandomSource(seed)).RunIntoSomething(parameters, lane: seed % 3)).Order().ToList();
+        Assert.InRange(seconds[0], 3.5f, 6);
+        Assert.InRange(seconds[250], 5, 7);
+        Assert.InRange(seconds[475], 5, 10);
+        Assert.InRange(seconds[^1], 5, 15);
     }
 
     [Fact]
@@ -86,6 +107,7 @@ public class LaneRunnerTests
         private enum Thing { None, Low, Tall, Bar }
 
         private readonly Dictionary<(int Lane, int Distance), Thing> m_things = [];
+        private readonly HashSet<(int Lane, int Distance)> m_prizes = [];
 
         public int Obstacles { get; private set; }
 
@@ -105,9 +127,35 @@ public class LaneRunnerTests
             return length;
         }
 
-        public bool PlaceCoin(int lane, int distance) => true;
+        public bool PlaceCoin(int lane, int distance) => m_prizes.Add((lane, distance));
 
-        public bool PlacePowerup(int lane, int distance) => true;
+        public bool PlacePowerup(int lane, int distance) => m_prizes.Add((lane, distance));
+
+        public bool HasObstacle(int? lane, float from, float to) => m_things.Keys.Any(place => (lane ?? place.Lane) == place.Lane && place.Distance >= from && place.Distance <= to);
+
+        public bool HasPrize(int lane, float from, float to) => m_prizes.Any(place => place.Lane == lane && place.Distance >= from && place.Distance <= to);
+
+        /// <returns>After how many seconds.</returns>
+        public float RunIntoSomething(RunnerParameters parameters, int lane)
+        {
+            var track = new RunnerTrack(parameters, random, this);
+            for (var row = (int)parameters.ObjectStartDistance; row < parameters.LookaheadTiles; row++)
+                track.GenerateTileAtDistance(row);
+            var (place, tile, frame) = (parameters.PlayerStartDistance, 0f, 0);
+            for (; !HasObstacle(lane, place - 1, place); frame++)
+            {
+                place += track.Speed;
+                tile += track.Speed;
+                if (tile < 1)
+                    continue;
+                tile = 0;
+                track.GrowHarder();
+                track.GenerateTileAtDistance(parameters.LookaheadTiles + (int)(place - parameters.PlayerStartDistance));
+                // It begins in the middle, and goes aside after two seconds.
+                track.PlaceFirstInWay(frame < 120 ? 1 : lane, place);
+            }
+            return frame / 60f;
+        }
 
         /// <returns>Where it ends; null when there is a way.</returns>
         public int? FindWay(RunnerParameters parameters, int rows)
@@ -121,6 +169,7 @@ public class LaneRunnerTests
             {
                 track.GrowHarder();
                 track.GenerateTileAtDistance(at + parameters.LookaheadTiles);
+                track.PlaceFirstInWay(at / 8 % Lanes, at);
                 var speed = track.Speed;
                 for (var lane = 0; lane < Lanes; lane++)
                 {

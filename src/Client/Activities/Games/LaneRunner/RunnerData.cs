@@ -99,6 +99,9 @@ public sealed class RunnerParameters
     public float PlayerStartDistance { get; set; } = 3;
     public float ObjectStartDistance { get; set; } = 20;
 
+    /// <summary>Here the runner meets its first obstacle, unless chance has put one into its way before; 0 leaves all to chance.</summary>
+    public float FirstObstacleDistance { get; set; }
+
     // After "Interval" tiles the speed grows by a step, and so do the chances.
     public float SpeedStart { get; set; } = 0.1f;
     public float SpeedStep { get; set; } = 0.001f;
@@ -179,6 +182,9 @@ public sealed class RunnerParameters
 
     /// <summary>Where the middle of a lane lies, from the middle of the street.</summary>
     public float GetLanePosition(int lane) => (lane - NumberOfLanes / 2) * DistanceBetweenLanes;
+
+    /// <summary>The lane whose middle is nearest.</summary>
+    public int GetLane(float position) => (int)MathF.Round(position / DistanceBetweenLanes) + NumberOfLanes / 2;
 }
 
 public sealed class RunnerSounds

@@ -232,6 +232,7 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
         var coins = Params.gameType == GameType.Normal ? m_intervalCoinsCounter : 0;
         Progression.Score += (m_distanceScoreIntervalCounter * Params.ScorePerTile + coins * Params.ScorePerCoin) * PowerUps.scoreMultiplier;
         m_track.GenerateTileAtDistance(Params.LookaheadTiles + (int)Progression.Distance);
+        m_track.PlaceFirstInWay(Params.GetLane(m_player.Object.LocalPosition.X), m_player.Object.LocalPosition.Z);
         Progression.CoinsCollected += m_intervalCoinsCounter;
         Report(m_scoreEvent, Progression.Score);
         Report(m_timeEvent, m_time);
@@ -259,6 +260,29 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
 
     bool IRunnerStreet.PlacePowerup(int lane, int distance) =>
         m_powerupThings.Place(PowerUps.GetRandomPowerupType(Stage.Random), new Vector3(Params.GetLanePosition(lane), POWERUP_HEIGHT, distance)) != null;
+
+    bool IRunnerStreet.HasObstacle(int? lane, float from, float to)
+    {
+        foreach (var obstacle in m_obstacles.Placed)
+            if ((lane == null || obstacle.Type == ObstacleType.TripleWidth || IsIn(lane.Value, obstacle)) && IsBetween(obstacle, from, to))
+                return true;
+        return false;
+    }
+
+    bool IRunnerStreet.HasPrize(int lane, float from, float to)
+    {
+        foreach (var coin in m_coins.Placed)
+            if (IsIn(lane, coin) && IsBetween(coin, from, to))
+                return true;
+        foreach (var powerup in m_powerupThings.Placed)
+            if (IsIn(lane, powerup) && IsBetween(powerup, from, to))
+                return true;
+        return false;
+    }
+
+    private bool IsIn(int lane, Component thing) => Params.GetLane(thing.Object.LocalPosition.X) == lane;
+
+    private static bool IsBetween(Component thing, float from, float to) => thing.Object.LocalPosition.Z >= from && thing.Object.LocalPosition.Z <= to;
 
     /// <summary>Who has fallen touches nothing more.</summary>
     private void OnPlayerCollision(Collider other)

@@ -11,6 +11,12 @@ public interface IRunnerStreet
 
     /// <inheritdoc cref="PlaceCoin"/>
     bool PlacePowerup(int lane, int distance);
+
+    /// <summary>Whether one begins between two places of a lane, or of any lane.</summary>
+    bool HasObstacle(int? lane, float from, float to);
+
+    /// <summary>Whether something to collect lies there.</summary>
+    bool HasPrize(int lane, float from, float to);
 }
 
 /// <summary>Decides what lies on the street, row after row, and how a run grows harder.</summary>
@@ -19,6 +25,15 @@ public sealed class RunnerTrack
     /// <summary>So many frames at least lie between two obstacles, however quick the run has become.</summary>
     private const float FRAMES_BETWEEN = 40;
 
+    /// <summary>The first obstacle in the runner's way appears so far ahead, where it is small and pale: more than four seconds at the start.</summary>
+    private const int FIRST_AHEAD = 36;
+
+    /// <summary>Who has had one so near before him had to do something about it.</summary>
+    private const int NEAR = 16;
+
+    /// <summary>Nothing else lies so close before or behind it, in any lane: one can step aside.</summary>
+    private const int ROOM = 6;
+
     private readonly RunnerParameters m_params;
     private readonly RandomSource m_random;
     private readonly IRunnerStreet m_street;
@@ -26,6 +41,9 @@ public sealed class RunnerTrack
     /// <summary>Up to where each lane takes nothing more.</summary>
     private readonly int[] m_lanesNextAvailableDistance;
     private readonly int[] m_free;
+
+    /// <summary>From here on something may be put into the runner's way.</summary>
+    private float m_firstInWay;
     private Growing m_tall, m_threeLane, m_short, m_coin, m_speed;
 
     public RunnerTrack(RunnerParameters parameters, RandomSource random, IRunnerStreet street)
@@ -43,6 +61,7 @@ public sealed class RunnerTrack
     public void Restart()
     {
         Array.Clear(m_lanesNextAvailableDistance);
+        m_firstInWay = m_params.FirstObstacleDistance > 0 ? m_params.FirstObstacleDistance : float.PositiveInfinity;
         m_tall = new(m_params.ProbabilityObstacleTall);
         m_threeLane = new(m_params.ProbabilityThreeLane);
         m_short = new(m_params.ProbabilityObstacleShort);
@@ -97,6 +116,24 @@ public sealed class RunnerTrack
             else if (kind == 4 && chance <= m_coin.Value && m_street.PlaceCoin(lane, distance))
                 m_lanesNextAvailableDistance[lane] = distance + (int)m_params.CoinGap + 1;
         }
+    }
+
+    /// <summary>
+    /// Chance may leave the runner's lane free for twenty seconds, and then nothing happens at all. So until something was in its way,
+    /// a low obstacle comes into the lane where it runs.
+    /// </summary>
+    /// <param name="lane">Where the runner is now.</param>
+    /// <param name="distance">How far along the street.</param>
+    public void PlaceFirstInWay(int lane, float distance)
+    {
+        var place = (int)distance + FIRST_AHEAD;
+        if (place < m_firstInWay)
+            return;
+        if (m_street.HasObstacle(lane, distance, distance + NEAR))
+            m_firstInWay = float.PositiveInfinity;
+        else if (!m_street.HasObstacle(lane, distance, place + Gap(m_params.ObstacleGap)) && !m_street.HasObstacle(null, place - ROOM, place + ROOM)
+            && !m_street.HasPrize(lane, place - 2, place + 2))
+            m_street.PlaceObstacle(ObstacleType.Jumpable, lane, place);
     }
 
     private void PlaceObstacle(ObstacleType type, int lane, int distance)

@@ -86,4 +86,28 @@ public class LeafLeapTests
         game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
+
+    /// <summary>The other one says how often it jumps, and its news comes in heaps. Nobody jumps more often than each 0.44 seconds.</summary>
+    [Theory]
+    [InlineData(true, 0.44f, true)]
+    [InlineData(false, 0.44f, true)]
+    [InlineData(true, 0.3f, false)]
+    [InlineData(false, 0.0125f, false)]
+    public void Who_jumps_without_a_pause_is_believed_and_who_has_no_time_for_it_is_not(bool asHost, float each, bool isPossible)
+    {
+        using var game = QuickDrawTests.Begin(Id, page: 2, asHost, out var other);
+        foreach (var message in asHost ? ["""{"mpt":"mpt-ll-hasseed"}"""] : new[] { """{"mpt":"mpt-ll-seed","seed":1}""", """{"mpt":"mpt-ll-start"}""" })
+            PairTests.Send(other, message);
+        game.RunUntil(() => Activity.state == State.Countdown, atMost: 10);
+        // The guest hears late that the host has begun, and the host hears late from the guest.
+        var (time, level) = (asHost ? -7f : 1f, 0);
+        for (; time <= 45; time += 2)
+        {
+            for (; level * each < time; level++)
+                PairTests.Send(other, $$"""{"mpt":"mpt-ll-action","fh":{{level}},"fx":0,"th":{{level + 1}},"ts":0}""");
+            game.Run(2);
+        }
+        var seen = Jumper(asHost ? 2 : 1).level;
+        Assert.True(isPossible ? (seen, level) == (103, 103) : seen < 103, $"{seen} of {level} leaves");
+    }
 }

@@ -49,6 +49,12 @@ public class MultiplayerTriviaTests
 
     private static XElement[] ReadQuestions(TestGame game) => [.. Xml.Parse(game.Stage.Assets.Get<TextAsset>("mp-trivia-config_en_us:MultiplayerTriviaConfig")!.Text).Descendants("Question")];
 
+    private static int FindRight(XElement[] questions, string question)
+    {
+        var right = questions.Where(entry => (string)entry.Attribute("text")! == question).Select(static entry => (string)entry.Element("Correct")!.Attribute("text")!).First();
+        return Array.FindIndex(Answers, answer => answer.text == right);
+    }
+
     private static int CountStars(int player) =>
         Enumerable.Range(1, 5).Count(star => App.stage.Lookup.First<MultiplayerTriviaScreen>()!.Object.Find($"Player{player}Progress")!.Find($"Star{star}")!.Require<SpriteWidget>().Size.X == 140);
 
@@ -69,8 +75,7 @@ public class MultiplayerTriviaTests
             game.RunUntil(() => Activity.state == State.WaitForAnswers, atMost: 10);
             other.Played();
             var question = game.TextOf("QuestionWidget/QuestionLabel").ReplaceLineEndings(" ");
-            var right = questions.Where(entry => (string)entry.Attribute("text")! == question).Select(static entry => (string)entry.Element("Correct")!.Attribute("text")!).First();
-            var place = Array.FindIndex(Answers, answer => answer.text == right);
+            var place = FindRight(questions, question);
             if (second is { } knows)
                 Send(other, new { mpt = "mpt-trivia-input", answer = 1 + (knows ? place : (place + 1) % 4), time = seconds });
             game.Run(0.2f);
@@ -92,6 +97,34 @@ public class MultiplayerTriviaTests
         var coins = Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
         game.RunUntil(() => game.Screen == "MultiplayerActivityOverScreen", atMost: 20);
         Assert.Equal(40, Player.instance.avatar.data.GetCurrencyBalance("coins") - coins);
+    }
+
+    /// <summary>Both know each answer. The other one's news comes late, and says how many seconds it took.</summary>
+    [Fact]
+    public void A_slow_line_costs_nothing_and_a_false_time_brings_nothing()
+    {
+        using var game = PairTests.EnterWorld(out var other);
+        Begin(game, other, asHost: true);
+        var questions = ReadQuestions(game);
+        foreach (var (own, arrival, told, winner) in (ValueTuple<float, float, float, int>[])
+        [
+            // Honest: two seconds on each way, and both windows stood still for one.
+            (0.9f, 6.6f, 0.7f, 1), (3, 4.3f, 0.1f, 1), (2, 5, 2.4f, 0),
+            // Not honest.
+            (1, 3, 0, 0), (1, 3, -5, 0), (2, 9, 0.2f, 0),
+        ])
+        {
+            game.RunUntil(() => Activity.state == State.WaitForAnswers, atMost: 10);
+            var place = FindRight(questions, game.TextOf("QuestionWidget/QuestionLabel").ReplaceLineEndings(" "));
+            game.Run(own);
+            game.Click($"QuestionWidget/Answer{1 + place}");
+            game.Run(arrival - own);
+            other.Played();
+            Send(other, new { mpt = "mpt-trivia-input", answer = 1 + place, time = told });
+            game.RunUntil(() => Activity.state == State.ClearQuestion, atMost: 20);
+            game.Run(0.1f);
+            Assert.Equal((told, winner), (told, (int)other.Played().First(static message => (int?)message["state"] == 6)["lastRoundWinner"]!));
+        }
     }
 
     /// <summary>The host's own messages would keep the session for all 150 questions.</summary>
@@ -133,6 +166,12 @@ public class MultiplayerTriviaTests
         game.Run(0.1f);
         var pressed = Assert.Single(other.Played());
         Assert.Equal(("mpt-trivia-input", 3), ((string?)pressed["mpt"], (int)pressed["answer"]!));
+        // The question came before the leave to answer it: who presses at once after that has not pressed at an impossible time.
+        Send(other, new { mpt = "mpt-trivia-state", state = 4 });
+        game.Run(0.02f);
+        game.Click("QuestionWidget/Answer3");
+        game.Run(0.1f);
+        Assert.InRange((float)Assert.Single(other.Played())["time"]!, 0.1f, 0.2f);
         Send(other, new { mpt = "mpt-trivia-input", answer = 7, time = 1 });
         Send(other, new { mpt = "mpt-trivia-state", state = 5, p1answerIndex = -1, p2answerIndex = 2, p2time = 1.5 });
         Send(other, new { mpt = "mpt-trivia-state", state = 6, lastRoundWinner = 1, p2Score = 1 });

@@ -9,6 +9,9 @@ namespace Nuvra.Client.Activities;
 /// </summary>
 public abstract class MultiplayerActivityBase : Component
 {
+    /// <summary>Seconds by which an honest player may seem late, or early: two on each way of a slow line, and one for each window that stood still.</summary>
+    protected const float MOST_DELAY = 6;
+
     private Action? m_update;
     private double m_startedAt;
     private bool m_over;

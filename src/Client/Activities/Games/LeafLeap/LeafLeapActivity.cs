@@ -77,6 +77,9 @@ public class LeafLeapActivity : MultiplayerActivityBase
     private float m_timer;
     private int m_shownSeconds;
 
+    /// <summary>When the introduction began here, in real seconds.</summary>
+    private double m_introAt;
+
     /// <summary>The race that runs.</summary>
     public static LeafLeapActivity? instance { get; private set; }
 
@@ -298,6 +301,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
                 m_screen.TimerText("");
                 break;
             case State.Intro:
+                m_introAt = App.Clock.RealTime;
                 m_softKeys.Active = true;
                 break;
             case State.Play:
@@ -346,7 +350,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
     }
 
     /// <summary>The other one's move, as it was there.</summary>
-    private static void Replay(PlayerState player, LeafLeapActionMessage move)
+    private void Replay(PlayerState player, LeafLeapActionMessage move)
     {
         if (!IsPossible(player, move.fh, move.fx) || move.th < 0 || move.th > move.fh + 1 || !Enum.IsDefined(move.ts))
             return;
@@ -357,14 +361,21 @@ public class LeafLeapActivity : MultiplayerActivityBase
             player.player.Fall(move.fh, move.fx, move.th, move.ts);
     }
 
-    private static void Set(PlayerState player, int level, float x)
+    private void Set(PlayerState player, int level, float x)
     {
         if (IsPossible(player, level, x))
             player.player.Set(level, x);
     }
 
-    /// <summary>Nobody climbs more than one leaf at a time, whatever a message says.</summary>
-    private static bool IsPossible(PlayerState player, int level, float x) => level >= 0 && level <= player.player.level + 1 && float.IsFinite(x);
+    /// <summary>Nobody climbs more than one leaf at a time, or without the time for it, whatever a message says.</summary>
+    private bool IsPossible(PlayerState player, int level, float x) => level >= 0 && level <= Math.Min(player.player.level + 1, GetMostLeaves()) && float.IsFinite(x);
+
+    /// <summary>How high one can be by now who jumps without a pause, and may have begun before this side did.</summary>
+    private int GetMostLeaves()
+    {
+        var seconds = App.Clock.RealTime - m_introAt - config.INTRO_DURATION - config.COUNTDOWN_DURATION + MOST_DELAY;
+        return 1 + (int)(Math.Clamp(seconds, 0, config.GAME_DURATION) / (config.JUMP_START_TIME + config.JUMP_IDLE_TIME + config.JUMP_LAND_TIME));
+    }
 
     // ---- Avatars and cameras
 

@@ -48,6 +48,9 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     private const int MOST_UNANSWERED = 3;
     private const float MUSIC_VOLUME = 0.5f;
 
+    /// <summary>Seconds that an answer takes at least. No honest client tells less, not even when the news that one may answer came after the question.</summary>
+    private const float REACTION = 0.1f;
+
     [Bind("Studio")] private MultiplayerTriviaStudio m_studio = null!;
     private MultiplayerTriviaScreen m_screen = null!;
     private State m_state;
@@ -156,7 +159,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
             // Once both have seen what the other one chose it is too late.
             case MultiplayerTriviaInputMessage.TYPE when isHost && m_state == State.WaitForAnswers:
                 var input = message.raw.AsModel<MultiplayerTriviaInputMessage>()!;
-                InputRecieved(input.answer, input.time, 1);
+                InputRecieved(input.answer, GetPossibleTime(input.time), 1);
                 break;
         }
     }
@@ -343,11 +346,17 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         var answer = int.Parse(button.Object.Name.Replace("Answer", "", StringComparison.Ordinal), CultureInfo.InvariantCulture);
         App.Log.Info($"Player chose answer: {answer}");
-        var time = m_timer;
+        var time = Math.Max(m_timer, REACTION);
         InputRecieved(answer, time, m_myIndex);
         if (!isHost)
             SendData(new MultiplayerTriviaInputMessage { answer = answer, time = time });
     }
+
+    /// <summary>
+    /// What the guest's own clock says counts, so that a slow line costs nothing. But no answer was given longer ago than a slow line
+    /// explains, and one with an impossible time counts from its arrival.
+    /// </summary>
+    private float GetPossibleTime(float told) => told >= REACTION ? Math.Max(told, m_timer - MOST_DELAY) : m_timer;
 
     /// <param name="answer">1 to 4; what is no answer is passed over.</param>
     public void InputRecieved(int answer, float time, int playerIndex)

@@ -1,3 +1,4 @@
+using System.Xml;
 using System.Xml.Linq;
 
 namespace Nuvra.Protocol;
@@ -12,16 +13,27 @@ public static class ZoneFile
     public const string Played = "-played";
 
     /// <summary>Reads a zone with the doors that belong to it.</summary>
-    /// <exception cref="InvalidDataException">A door lacks something.</exception>
+    /// <exception cref="InvalidDataException">The zone cannot be read, or a door lacks something. The message begins with the file at fault.</exception>
     public static XElement Read(string file)
     {
-        var zone = XDocument.Load(file).Root!;
-        var doors = Path.Combine(Path.GetDirectoryName(file)!, "..", "doors");
+        var zone = Read(file, static root => root);
+        var doors = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(file)!, "..", "doors"));
         if (Directory.Exists(doors) && zone.Element("layout") is { } layout)
-            foreach (var door in Directory.GetFiles(doors, "*.xml").Order(StringComparer.Ordinal).Select(static door => XDocument.Load(door).Root!))
-                if (ScriptNode.Required(door, "zone") == Path.GetFileNameWithoutExtension(file))
-                    layout.Add(WriteOut(door));
+            foreach (var door in Directory.GetFiles(doors, "*.xml").Order(StringComparer.Ordinal))
+                layout.Add(Read(door, root => ScriptNode.Required(root, "zone") == Path.GetFileNameWithoutExtension(file) ? WriteOut(root) : []));
         return zone;
+    }
+
+    private static T Read<T>(string file, Func<XElement, T> read)
+    {
+        try
+        {
+            return read(XDocument.Load(file).Root!);
+        }
+        catch (Exception fault) when (fault is XmlException or InvalidDataException)
+        {
+            throw new InvalidDataException($"{file}: {fault.Message}", fault);
+        }
     }
 
     /// <summary>

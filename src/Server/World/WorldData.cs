@@ -46,7 +46,11 @@ internal sealed class WorldData
         if (Realms.Count == 0)
             throw new InvalidDataException($"{folder}/realms.json names no realm: nobody could play");
         foreach (var file in Files("zones", "*.xml"))
-            ReadXml(file, _ => ReadZone(ZoneFile.Read(file)));
+        {
+            // Not guarded: it may be a door whose file is at fault.
+            var zone = ZoneFile.Read(file);
+            ReadXml(file, _ => ReadZone(zone));
+        }
         ZoneHeaders = InBoth.Make(m_zoneHeaders, static list => list);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);

@@ -9,13 +9,17 @@ public sealed class HostTests : IDisposable
 {
     private readonly DirectoryInfo m_folder = Directory.CreateTempSubdirectory("nuvra-host-");
 
+    public HostTests()
+    {
+        File.WriteAllText(Path.Combine(m_folder.FullName, "manifest.json"), "[]");
+        File.WriteAllText(Path.Combine(m_folder.FullName, "catalogue.json"), """{"games":{},"places":[]}""");
+    }
+
     public void Dispose() => m_folder.Delete(recursive: true);
 
     [Fact]
     public async Task AClientComesInOverSockets()
     {
-        File.WriteAllText(Path.Combine(m_folder.FullName, "manifest.json"), "[]");
-        File.WriteAllText(Path.Combine(m_folder.FullName, "catalogue.json"), """{"games":{},"places":[]}""");
         var ending = TestContext.Current.CancellationToken;
         using var host = WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { });
         using var web = new HttpClient { BaseAddress = new Uri($"http://{host.Address}") };
@@ -23,7 +27,9 @@ public sealed class HostTests : IDisposable
         Assert.Contains("<h1>For Parents</h1>", await web.GetStringAsync("/pages/parents", ending));
         web.DefaultRequestHeaders.Add("Accept-Language", "he-IL");
         Assert.Contains("dir=\"rtl\"", await web.GetStringAsync("/pages/parents", ending));
-        Assert.Throws<IOException>(() => WorldHost.Start(Path.Combine(m_folder.FullName, "other"), WorldFolders.World, m_folder.FullName, new Uri($"http://{host.Address}").Port, static _ => { }));
+        var port = new Uri($"http://{host.Address}").Port;
+        var taken = Assert.Throws<IOException>(() => WorldHost.Start(Path.Combine(m_folder.FullName, "other"), WorldFolders.World, m_folder.FullName, port, static _ => { }));
+        Assert.StartsWith($"Port {port} is taken", taken.Message, StringComparison.Ordinal);
         // Two servers on one folder would undo each other's work.
         Assert.Throws<IOException>(() => File.OpenRead(Path.Combine(m_folder.FullName, "taken")));
 
@@ -47,6 +53,21 @@ public sealed class HostTests : IDisposable
         await stranger.Client.ConnectAsync(new Uri($"ws://{host.Address}//n5+fj4//Pz8="), ending);
         Assert.Null(await stranger.Receive());
         Assert.Equal((4003, "Please log in again"), ((int?)stranger.Client.CloseStatus, stranger.Client.CloseStatusDescription));
+    }
+
+    [Fact]
+    public void WhatLiesInTheWorkingDirectoryIsNotItsBusiness()
+    {
+        const string Settings = "appsettings.json";
+        File.WriteAllText(Settings, "Somebody else's, and no JSON");
+        try
+        {
+            WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { }).Dispose();
+        }
+        finally
+        {
+            File.Delete(Settings);
+        }
     }
 
     private sealed class Socket : IDisposable

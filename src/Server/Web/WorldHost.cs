@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
@@ -9,7 +10,6 @@ using Microsoft.AspNetCore.Http.Features;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
-using Microsoft.Extensions.Logging;
 
 namespace Nuvra.Server;
 
@@ -79,6 +79,10 @@ public sealed class WorldHost : IDisposable
         {
             return new(dataFolder, worldFolder, packageFolder, port, log);
         }
+        catch (IOException fault) when (fault.InnerException is AddressInUseException)
+        {
+            throw new IOException($"Port {port} is taken: another program uses it, maybe another Nuvra. --port chooses another one.", fault);
+        }
         catch (SocketException fault)
         {
             throw new IOException($"The system refuses port {port}: {fault.Message}", fault);
@@ -113,9 +117,9 @@ public sealed class WorldHost : IDisposable
 
     private WebApplication MakeWeb(int port)
     {
-        var builder = WebApplication.CreateSlimBuilder();
-        builder.Logging.ClearProviders();
-        builder.WebHost.ConfigureKestrel(options => options.Listen(IPAddress.Loopback, port));
+        // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
+        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(options => options.Listen(IPAddress.Loopback, port));
         // The program around decides when to end; the host's own handler would swallow the signal.
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         var web = builder.Build();

@@ -30,11 +30,17 @@ internal sealed class Press
     /// <summary>The client never unloads a package that has an asset of this name. Whoever uses a shared one may come at any time.</summary>
     private const string KeepFlag = "_DONT_UNLOAD";
 
-    private sealed class Package(string name, string folder, List<ContentSource> sources, int rank)
+    private sealed class Package(string name, string folder, List<ContentSource> sources, int rank, string sameAs)
     {
         public string Name => name;
         public string Folder => folder;
-        public List<ContentSource> Sources => sources;
+        public List<ContentSource> Sources => Original?.Sources ?? sources;
+
+        /// <summary>The name of another one that holds the same, or nothing.</summary>
+        public string SameAs => sameAs;
+
+        /// <summary>That other one. All is made there, and only written once more.</summary>
+        public Package? Original { get; set; }
 
         /// <summary>0 for the built-in package, 1 for shared ones, 2 for the others. Each may use assets of lower ranks.</summary>
         public int Rank => rank;
@@ -82,7 +88,8 @@ internal sealed class Press
         if (progress != null && memory.Packages.Count == 0)
             m_progress = progress;
         var packages = FindPackages();
-        var unknown = packages.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
+        var made = packages.FindAll(static package => package.Original == null);
+        var unknown = made.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
         // One piece of music takes as long as a hundred pictures: it comes first, and nobody gets a share in advance.
         var longestFirst = unknown.OrderByDescending(Weight);
         var (all, done) = (unknown.Sum(Weight), 0);
@@ -92,14 +99,16 @@ internal sealed class Press
             source.Import(m_importers);
             m_progress(ImportShare * Interlocked.Add(ref done, Weight(source)) / all);
         });
-        var changed = packages.Where(static package => package.Hash.Length == 0).ToList();
+        var changed = made.FindAll(static package => package.Hash.Length == 0);
         foreach (var package in changed)
         {
             Join(package);
             package.Sources.ForEach(static source => source.Release());
         }
-        AddShadows(packages, changed, memory);
-        var icons = AddIcons(packages, changed, memory);
+        AddShadows(made, changed, memory);
+        var icons = AddIcons(made, changed, memory);
+        foreach (var copy in packages.Except(made))
+            Write(copy, Read(copy.Original!));
         Check(packages, memory);
         return Finish(packages, icons, memory);
     }
@@ -114,6 +123,8 @@ internal sealed class Press
         var folder = Path.Combine(m_files.Content, "packages");
         if (Directory.Exists(folder))
             packages.AddRange(Directory.GetDirectories(folder).Select(inner => FindPackage(Path.GetFileName(inner), inner)));
+        foreach (var package in packages)
+            package.Original = packages.Find(other => other.Name == package.SameAs);
         if (m_files.Items.Any() && !packages.Exists(static package => package.Name == ItemIcons.Package))
             packages.Add(FindPackage(ItemIcons.Package, Path.Combine(folder, ItemIcons.Package)));
         packages.AddRange(FindTranslations(packages).ToList());
@@ -165,7 +176,7 @@ internal sealed class Press
     /// <summary>"sounds.part.xml" in any package is no asset of its own: its entries go into the client's list "sounds.xml".</summary>
     private void HandOutParts(List<Package> packages)
     {
-        var lists = packages.SelectMany(static package => package.Sources).Where(static source => !IsPart(source)).ToList();
+        var lists = packages.SelectMany(static package => package.Sources).Distinct().Where(static source => !IsPart(source)).ToList();
         foreach (var part in packages.SelectMany(static package => package.Sources).Where(IsPart).DistinctBy(static source => source.Path).ToList())
         {
             var name = Path.GetFileName(part.Path)[..^PartEnding.Length] + ".xml";
@@ -183,13 +194,11 @@ internal sealed class Press
         if (name != name.ToLowerInvariant())
             m_faults.Add(new Fault(folder, 1, 1, $"The package '{name}' must be in lower case: ids are looked up that way"));
         var sources = new List<ContentSource>();
-        var (isShared, original) = ReadSettings(Path.Combine(folder, PackageSettings));
-        if (original.Length > 0)
-            folder = Path.Combine(Path.GetDirectoryName(folder)!, original);
+        var (isShared, sameAs) = ReadSettings(Path.Combine(folder, PackageSettings));
         if (Directory.Exists(folder))
             Collect(folder);
         var rank = name == AssetLibrary.BuiltInPackage ? 0 : isShared ? 1 : 2;
-        return new Package(name, folder, sources, rank);
+        return new Package(name, folder, sources, rank, sameAs);
 
         void Collect(string place)
         {
@@ -206,7 +215,7 @@ internal sealed class Press
     /// Reads &lt;package shared="true"/&gt;, a package whose assets all others may use, or &lt;package sameAs="ui_popups"/&gt;, one
     /// that holds the same as another because the game asks for it under a name for each language.
     /// </summary>
-    private (bool IsShared, string Original) ReadSettings(string file)
+    private (bool IsShared, string SameAs) ReadSettings(string file)
     {
         if (!File.Exists(file))
             return (false, "");
@@ -263,9 +272,10 @@ internal sealed class Press
     }
 
     /// <summary>Writes a package at once: all of them together would take too much memory.</summary>
-    private void Join(Package package, IEnumerable<PackedAsset> assets)
+    private void Join(Package package, IEnumerable<PackedAsset> assets) => Write(package, PackageFile.Join(assets));
+
+    private void Write(Package package, byte[] bytes)
     {
-        var bytes = PackageFile.Join(assets);
         package.Hash = ContentFiles.Hash(bytes);
         package.IsNew = !File.Exists(FileOf(package));
         if (package.IsNew)

@@ -172,10 +172,10 @@ public class PackageTests
         foreach (var asset in Assets().Select(static entry => PackageFile.Pack(entry.Key, entry.Value)))
         {
             // Compressed bytes may differ from one computer to the next.
-            using var bytes = new ZLibStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
+            using var bytes = new BrotliStream(new MemoryStream(asset.Bytes.ToArray()), CompressionMode.Decompress);
             bytes.CopyTo(plain);
         }
-        Assert.Equal("6 70F56494", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
+        Assert.Equal("7 70F56494", $"{PackageFile.Version} {Convert.ToHexString(SHA256.HashData(plain.ToArray()))[..8]}");
     }
 
     private static IEnumerable<KeyValuePair<string, Asset>> Assets() => new Dictionary<string, Asset>

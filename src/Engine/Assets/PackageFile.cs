@@ -19,11 +19,14 @@ public static class PackageFile
     /// Of the packed form. Raise it whenever assets are written in another way, or when importers take other results from
     /// parts of the engine that the packer's project does not list: only then is content that did not change packed anew.
     /// </summary>
-    public const int Version = 6;
+    public const int Version = 7;
 
     private const uint Mark = 0x4B50564E; // "NVPK"
     private const int MostAssets = 100_000;
     private const int HeadLength = 8 + SHA256.HashSizeInBytes;
+
+    /// <summary>How hard the compression tries, from 0 to 11. More would take ten times as long to save a hundredth.</summary>
+    private const int Effort = 5;
 
     /// <summary>Bytes that all assets of a package may take together in memory.</summary>
     private const long LargestPackage = 1L << 30;
@@ -39,7 +42,7 @@ public static class PackageFile
         using (var writer = new BinaryWriter(plain, Encoding.UTF8, leaveOpen: true))
             AssetCodec.Write(writer, asset);
         var packed = new MemoryStream();
-        using (var compressor = new ZLibStream(packed, CompressionLevel.SmallestSize, leaveOpen: true))
+        using (var compressor = new BrotliStream(packed, new BrotliCompressionOptions { Quality = Effort }, leaveOpen: true))
             plain.WriteTo(compressor);
         return new PackedAsset(AssetCodec.KindOf(asset), name, (int)plain.Length, packed.ToArray());
     }
@@ -154,7 +157,7 @@ public static class PackageFile
     /// <summary>What an asset is without compression, never all of it at once: large pictures would take twice their room.</summary>
     private sealed class PlainBytes(PackedAsset packed) : Stream
     {
-        private readonly ZLibStream m_inner = new(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress);
+        private readonly BrotliStream m_inner = new(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress);
         private long m_position;
 
         public override bool CanRead => true;

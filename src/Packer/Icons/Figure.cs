@@ -31,7 +31,16 @@ internal sealed class Figure
     public Plane Cut { get; set; }
 
     /// <summary>All corners of triangles that show.</summary>
-    public IEnumerable<Vector3> Places => m_parts.SelectMany(part => part.Indices.Select(index => part.Corners[index].Place)).Where(place => Plane.DotCoordinate(Cut, place) <= 0);
+    public IEnumerable<Vector3> Places
+    {
+        get
+        {
+            foreach (var part in m_parts)
+                foreach (var index in part.Indices)
+                    if (Plane.DotCoordinate(Cut, part.Corners[index].Place) <= 0)
+                        yield return part.Corners[index].Place;
+        }
+    }
 
     /// <summary>Adds what shows of a template.</summary>
     /// <param name="top">The template's objects, which may be asleep.</param>
@@ -95,28 +104,44 @@ internal sealed class Figure
         var rounded = new Figure { Cut = Cut };
         foreach (var part in m_parts)
         {
-            var corners = new List<Corner>(part.Indices.Length / 3 * (Divisions + 1) * (Divisions + 2) / 2);
-            var indices = new List<int>(part.Indices.Length * Divisions * Divisions);
+            // Flat ones stay whole, so the room that all need together is counted first.
+            var (cornerCount, indexCount) = (0, 0);
             for (var i = 0; i < part.Indices.Length; i += 3)
-                Divide(part.Corners[part.Indices[i]], part.Corners[part.Indices[i + 1]], part.Corners[part.Indices[i + 2]], corners, indices);
-            rounded.m_parts.Add(part with { Corners = [.. corners], Indices = [.. indices] });
+            {
+                var count = Pieces(part, i);
+                cornerCount += (count + 1) * (count + 2) / 2;
+                indexCount += count * count * 3;
+            }
+            var corners = new Corner[cornerCount];
+            var indices = new int[indexCount];
+            (cornerCount, indexCount) = (0, 0);
+            for (var i = 0; i < part.Indices.Length; i += 3)
+                Divide(part, i, corners, ref cornerCount, indices, ref indexCount);
+            rounded.m_parts.Add(part with { Corners = corners, Indices = indices });
         }
         return rounded;
     }
 
-    private static void Divide(in Corner a, in Corner b, in Corner c, List<Corner> corners, List<int> indices)
+    /// <summary>Into how many pieces each edge of a triangle is divided.</summary>
+    private static int Pieces(Part part, int first)
     {
-        var isFlat = Vector3.Dot(a.Normal, b.Normal) > Straight && Vector3.Dot(b.Normal, c.Normal) > Straight && Vector3.Dot(c.Normal, a.Normal) > Straight;
-        var count = isFlat ? 1 : Divisions;
+        var (a, b, c) = (part.Corners[part.Indices[first]].Normal, part.Corners[part.Indices[first + 1]].Normal, part.Corners[part.Indices[first + 2]].Normal);
+        return Vector3.Dot(a, b) > Straight && Vector3.Dot(b, c) > Straight && Vector3.Dot(c, a) > Straight ? 1 : Divisions;
+    }
+
+    private static void Divide(Part part, int first, Corner[] corners, ref int corner, int[] indices, ref int index)
+    {
+        var count = Pieces(part, first);
         for (var row = 0; row <= count; row++)
             for (var column = 0; column <= count - row; column++)
             {
-                var next = corners.Count + count - row + 1;
+                var next = corner + count - row + 1;
                 if (column < count - row)
-                    indices.AddRange([corners.Count, corners.Count + 1, next]);
+                    (indices[index++], indices[index++], indices[index++]) = (corner, corner + 1, next);
                 if (column < count - row - 1)
-                    indices.AddRange([corners.Count + 1, next + 1, next]);
-                corners.Add(Between(a, b, c, new Vector3(count - row - column, column, row) / count));
+                    (indices[index++], indices[index++], indices[index++]) = (corner + 1, next + 1, next);
+                corners[corner++] = Between(part.Corners[part.Indices[first]], part.Corners[part.Indices[first + 1]], part.Corners[part.Indices[first + 2]],
+                    new Vector3(count - row - column, column, row) / count);
             }
     }
 

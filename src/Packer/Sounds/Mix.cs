@@ -51,13 +51,13 @@ internal sealed class Mix
         var room = new Room(seconds, Rate);
         // In a round mix the room still rings from the last time round when the first note comes.
         if (m_round)
-            for (var i = Math.Max(0, m_left.Length - (int)(2 * seconds * Rate)); i < m_left.Length; i++)
-                room.Next(m_left[i], m_right[i]);
-        for (var i = 0; i < m_left.Length; i++)
+            Add(Math.Max(0, m_left.Length - (int)(2 * seconds * Rate)), 0);
+        Add(0, share);
+
+        void Add(int from, float share)
         {
-            var (left, right) = room.Next(m_left[i], m_right[i]);
-            m_left[i] += share * left;
-            m_right[i] += share * right;
+            for (var i = from; i < m_left.Length; i += Room.Block)
+                room.Add(m_left.AsSpan(i, Math.Min(Room.Block, m_left.Length - i)), m_right.AsSpan(i, Math.Min(Room.Block, m_left.Length - i)), share);
         }
     }
 

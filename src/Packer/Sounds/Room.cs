@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Runtime.Intrinsics;
 
 namespace Nuvra.Packer;
@@ -9,6 +10,9 @@ namespace Nuvra.Packer;
 internal sealed class Room
 {
     private const int Ways = 8;
+
+    /// <summary>So many samples go through it at once: fewer than the shortest spread holds, so that none meets its own echo there.</summary>
+    public const int Block = 64;
 
     /// <summary>Samples that are kept: more than the longest way takes.</summary>
     private const int Kept = 2048;
@@ -32,6 +36,8 @@ internal sealed class Room
     private readonly float[] m_sent = new float[Kept * Ways];
     private Vector256<float> m_dull;
     private int m_time;
+    private readonly float[] m_spreadLeft = new float[Block];
+    private readonly float[] m_spreadRight = new float[Block];
 
     /// <param name="seconds">Until nothing is heard any more.</param>
     public Room(float seconds, int rate)
@@ -49,18 +55,35 @@ internal sealed class Room
         }
     }
 
-    public (float Left, float Right) Next(float left, float right)
+    /// <summary>Lets up to <see cref="Block"/> samples sound in it; adds what is heard of them to the same place.</summary>
+    /// <param name="share">How much of it is heard.</param>
+    public void Add(Span<float> left, Span<float> right, float share)
     {
+        var spreadLeft = m_spreadLeft.AsSpan(0, left.Length);
+        var spreadRight = m_spreadRight.AsSpan(0, right.Length);
         // Deep tones in a room only make mud.
-        m_bassLeft += (left - m_bassLeft) * m_bassShare;
-        m_bassRight += (right - m_bassRight) * m_bassShare;
-        left -= m_bassLeft;
-        right -= m_bassRight;
+        for (var i = 0; i < left.Length; i++)
+        {
+            m_bassLeft += (left[i] - m_bassLeft) * m_bassShare;
+            m_bassRight += (right[i] - m_bassRight) * m_bassShare;
+            spreadLeft[i] = left[i] - m_bassLeft;
+            spreadRight[i] = right[i] - m_bassRight;
+        }
         for (var i = 0; i < s_spreads.Length; i++)
         {
-            left = m_left[i].Next(left);
-            right = m_right[i].Next(right);
+            m_left[i].Pass(spreadLeft);
+            m_right[i].Pass(spreadRight);
         }
+        for (var i = 0; i < left.Length; i++)
+        {
+            var (heardLeft, heardRight) = Next(spreadLeft[i], spreadRight[i]);
+            left[i] += share * heardLeft;
+            right[i] += share * heardRight;
+        }
+    }
+
+    private (float Left, float Right) Next(float left, float right)
+    {
         var come = Vector256.Create(Come(0), Come(1), Come(2), Come(3), Come(4), Come(5), Come(6), Come(7));
         m_dull += (come * m_keep - m_dull) * 0.6f;
         // Each way hands a share to all others, so that echoes soon come so close that none is heard alone.
@@ -81,13 +104,28 @@ internal sealed class Room
         private readonly float[] m_line = new float[length];
         private int m_place;
 
-        public float Next(float value)
+        public void Pass(Span<float> values)
         {
-            var late = m_line[m_place];
-            var kept = value + Turn * late;
-            m_line[m_place] = kept;
-            m_place = m_place + 1 == m_line.Length ? 0 : m_place + 1;
-            return late - Turn * kept;
+            while (values.Length > 0)
+            {
+                var line = m_line.AsSpan(m_place, Math.Min(values.Length, m_line.Length - m_place));
+                var i = 0;
+                for (; i <= line.Length - Vector<float>.Count; i += Vector<float>.Count)
+                {
+                    var late = new Vector<float>(line[i..]);
+                    var kept = new Vector<float>(values[i..]) + Turn * late;
+                    kept.CopyTo(line[i..]);
+                    (late - Turn * kept).CopyTo(values[i..]);
+                }
+                for (; i < line.Length; i++)
+                {
+                    var late = line[i];
+                    line[i] = values[i] + Turn * late;
+                    values[i] = late - Turn * line[i];
+                }
+                m_place = (m_place + line.Length) % m_line.Length;
+                values = values[line.Length..];
+            }
         }
     }
 }

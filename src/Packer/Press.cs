@@ -27,6 +27,9 @@ internal sealed class Press
     private const double ImportShare = 0.7;
     private const double ShadowShare = 0.85;
 
+    /// <summary>Each takes 50 MB while it is worked out.</summary>
+    private const int ShadowsAtOnce = 3;
+
     /// <summary>The client never unloads a package that has an asset of this name. Whoever uses a shared one may come at any time.</summary>
     private const string KeepFlag = "_DONT_UNLOAD";
 
@@ -105,6 +108,9 @@ internal sealed class Press
             Join(package);
             package.Sources.ForEach(static source => source.Release());
         }
+        if (changed.Count > 0)
+            // Many large pictures are garbage by now, and would stay beside all that comes.
+            GC.Collect();
         AddShadows(made, changed, memory);
         var icons = AddIcons(made, changed, memory);
         foreach (var copy in packages.Except(made))
@@ -289,6 +295,15 @@ internal sealed class Press
     /// <summary>Adds the shadows of all zones in which something changed to the packages with their ground. Those that look as before are taken from there.</summary>
     private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
     {
+        // Zones are built one after another, while the shadows of some are worked out already.
+        var shadows = Partitioner.Create(FindShadows(packages, changed, memory), EnumerablePartitionerOptions.NoBuffering).AsParallel().AsOrdered().WithDegreeOfParallelism(ShadowsAtOnce)
+            .Select(static found => (found.Owner, Shadow: found.Make())).ToList();
+        foreach (var (owner, shadow) in shadows)
+            Join(owner, PackageFile.Split(Read(owner)).Where(other => other.Name != shadow.Name).Append(shadow));
+    }
+
+    private IEnumerable<(Package Owner, Func<PackedAsset> Make)> FindShadows(List<Package> packages, List<Package> changed, PressMemory memory)
+    {
         foreach (var (i, zone) in m_files.Zones.Index())
         {
             m_progress(ImportShare + (ShadowShare - ImportShare) * i / m_files.Zones.Count());
@@ -303,7 +318,7 @@ internal sealed class Press
                 var earlier = memory.Shadows.GetValueOrDefault(ground) == key && memory.Packages.GetValueOrDefault(owner.Name) is { } known && Path.Combine(m_output, FileName(owner.Name, known.Hash)) is var file && File.Exists(file)
                     ? PackageFile.Split(File.ReadAllBytes(file)).FirstOrDefault(asset => asset.Name == name) : null;
                 memory.Shadows[ground] = key;
-                Join(owner, PackageFile.Split(Read(owner)).Where(other => other.Name != name).Append(earlier ?? PackageFile.Pack(name, bake())));
+                yield return (owner, () => earlier ?? PackageFile.Pack(name, bake()));
             }
         }
     }

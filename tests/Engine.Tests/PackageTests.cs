@@ -111,17 +111,19 @@ public class PackageTests
     {
         Stage stage = null!;
         stage = new Stage(new StageSettings { RunAside = work => stage.Post(work()) });
-        var sound = PackageFile.Pack("sound", new Texture(new Picture(2, 1, [1, 2, 3, 4, 5, 6, 7, 8])));
+        var pixels = new byte[2 * 1000 * 4];
+        new Random(1).NextBytes(pixels);
+        var sound = PackageFile.Pack("sound", new Texture(new Picture(2, 1000, pixels)));
         var package = stage.Assets.LoadNow("things", PackageFile.Join([sound, sound with { Name = "cut", Bytes = sound.Bytes[..^8] }]));
         var opened = new List<string>();
         foreach (var picture in package.Assets.Cast<Texture>())
         {
-            Assert.Equal((false, 2, 1), (picture.IsOpen, picture.Width, picture.Height));
+            Assert.Equal((false, 2, 1000), (picture.IsOpen, picture.Width, picture.Height));
             stage.Assets.Open(picture, () => opened.Add($"{picture.Name} {picture.Levels[0].Pixels.Sum(static part => part)}"));
         }
         Assert.Empty(opened);
         stage.Step(0.1f);
-        Assert.Equal(["things:cut 0", "things:sound 36"], opened);
+        Assert.Equal(["things:cut 0", $"things:sound {pixels.Sum(static part => part)}"], opened);
     }
 
     [Fact]

@@ -28,6 +28,9 @@ public static class PackageFile
     /// <summary>How hard the compression tries, from 0 to 11. More would take ten times as long to save a hundredth.</summary>
     private const int Effort = 5;
 
+    /// <summary>Bytes that go into it at once, for assets of many small parts.</summary>
+    private const int WriteLength = 1 << 14;
+
     /// <summary>Bytes that all assets of a package may take together in memory.</summary>
     private const long LargestPackage = 1L << 30;
 
@@ -36,14 +39,11 @@ public static class PackageFile
 
     public static PackedAsset Pack(string name, Asset asset)
     {
-        // Pictures are large: room that grows would be copied again and again.
-        var pixels = asset switch { Texture texture => texture.Levels, Atlas atlas => atlas.Texture.Levels, _ => [] };
-        var plain = new MemoryStream(pixels.Sum(static level => level.Pixels.Length + 16) + 4096);
-        using (var writer = new BinaryWriter(plain, Encoding.UTF8, leaveOpen: true))
-            AssetCodec.Write(writer, asset);
         var packed = new MemoryStream();
-        using (var compressor = new BrotliStream(packed, new BrotliCompressionOptions { Quality = Effort }, leaveOpen: true))
-            plain.WriteTo(compressor);
+        // Pictures are large: they go into the compression as they are, and are nowhere copied.
+        var plain = new CountedBytes(new BrotliStream(packed, new BrotliCompressionOptions { Quality = Effort }, leaveOpen: true));
+        using (var writer = new BinaryWriter(new BufferedStream(plain, WriteLength), Encoding.UTF8))
+            AssetCodec.Write(writer, asset);
         return new PackedAsset(AssetCodec.KindOf(asset), name, (int)plain.Length, packed.ToArray());
     }
 
@@ -149,6 +149,37 @@ public static class PackageFile
         {
             // Whatever is wrong with it, the package cannot be used.
             throw new InvalidDataException($"'{packed.Name}' in the package is damaged: {fault.Message}", fault);
+        }
+    }
+
+    /// <summary>Counts the bytes on their way to another stream, and ends together with it.</summary>
+    private sealed class CountedBytes(Stream next) : Stream
+    {
+        private long m_length;
+
+        public override bool CanRead => false;
+        public override bool CanSeek => false;
+        public override bool CanWrite => true;
+        public override long Length => m_length;
+        public override long Position { get => m_length; set => throw new NotSupportedException(); }
+
+        public override void Write(byte[] buffer, int offset, int count) => Write(buffer.AsSpan(offset, count));
+
+        public override void Write(ReadOnlySpan<byte> buffer)
+        {
+            next.Write(buffer);
+            m_length += buffer.Length;
+        }
+
+        public override void Flush() { }
+        public override int Read(byte[] buffer, int offset, int count) => throw new NotSupportedException();
+        public override long Seek(long offset, SeekOrigin origin) => throw new NotSupportedException();
+        public override void SetLength(long value) => throw new NotSupportedException();
+
+        protected override void Dispose(bool disposing)
+        {
+            next.Dispose();
+            base.Dispose(disposing);
         }
     }
 

@@ -137,8 +137,10 @@ public static class SoundCodec
         for (var count = PacketCount(sound.Frames, sound.Rate); count > 0; count--)
         {
             for (var i = 0; i < part.Length; i++)
-                part[i] = samples[(place + i) % samples.Length];
-            place = (place + part.Length) % samples.Length;
+            {
+                part[i] = samples[place];
+                place = place + 1 == samples.Length ? 0 : place + 1;
+            }
             var length = encoder.Encode(part, packet, bytes.AsSpan(2), LargestPacket);
             BinaryPrimitives.WriteUInt16LittleEndian(bytes, (ushort)length);
             packed.Write(bytes, 0, length + 2);

@@ -156,18 +156,26 @@ internal sealed class FigurePainter
         var reach = (byte)(OutlineWidth * m_size * part.Material.Outline / UsualOutline * (part.Corners[first].Color >> 24) / 255);
         var (left, right) = Range(a.X, b.X, c.X);
         var (top, bottom) = Range(a.Y, b.Y, c.Y);
+        var (startU, startV, startW) = (Vector128.Create(start.X), Vector128.Create(start.Y), Vector128.Create(start.Z));
+        var (acrossU, acrossV, acrossW) = (Vector128.Create(across.X), Vector128.Create(across.Y), Vector128.Create(across.Z));
         for (var y = top; y < bottom; y += Block)
+        {
+            var rows = Vector128.Create((float)y) + s_rows;
+            var (downU, downV, downW) = (down.X * rows, down.Y * rows, down.Z * rows);
             for (var x = left; x < right; x += Block)
             {
                 // The four points of a block at once: most lie outside, or behind something.
-                var (columns, rows) = (Vector128.Create((float)x) + s_columns, Vector128.Create((float)y) + s_rows);
-                var u = Vector128.Create(start.X) + across.X * columns + down.X * rows;
-                var v = Vector128.Create(start.Y) + across.Y * columns + down.Y * rows;
-                var w = Vector128.Create(start.Z) + across.Z * columns + down.Z * rows;
+                var columns = Vector128.Create((float)x) + s_columns;
+                var u = startU + acrossU * columns + downU;
+                var v = startV + acrossV * columns + downV;
+                var w = startW + acrossW * columns + downW;
+                var outside = Vector128.LessThan(Vector128.MinNative(u, Vector128.MinNative(v, w)), Vector128<float>.Zero);
+                if (outside.ExtractMostSignificantBits() == AllPoints)
+                    continue;
                 var depths = u * a.Depth + v * b.Depth + w * c.Depth;
                 var (upper, lower) = (y * m_size + x, (y + 1) * m_size + x);
                 var present = Vector128.Create(m_depths[upper], m_depths[upper + 1], m_depths[lower], m_depths[lower + 1]);
-                var hidden = Vector128.LessThan(Vector128.MinNative(u, Vector128.MinNative(v, w)), Vector128<float>.Zero) | Vector128.LessThan(depths, present);
+                var hidden = outside | Vector128.LessThan(depths, present);
                 var shown = ~hidden.ExtractMostSignificantBits() & AllPoints;
                 if (shown == 0)
                     continue;
@@ -188,6 +196,7 @@ internal sealed class FigurePainter
                         (m_colors[place], m_depths[place], m_reaches[place]) = (color, depths[point], reach);
                 }
             }
+        }
 
         // Whole blocks: the first and the one after the last.
         (int, int) Range(float a, float b, float c) => (
@@ -253,7 +262,7 @@ internal sealed class FigurePainter
         return Vector4.Min(Vector4.One, new Vector4(rgb, pass == Pass.Solid ? 1 : color.W));
     }
 
-    private static Vector4 Unpack(uint color) => new(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF, color >> 24);
+    private static Vector4 Unpack(uint color) => Vector128.ConvertToSingle(Vector128.WidenLower(Vector128.WidenLower(Vector128.CreateScalar(color).AsByte())).AsInt32()).AsVector4();
 
     private static Vector4 Read(Picture picture, Vector2 uv, bool wrap)
     {

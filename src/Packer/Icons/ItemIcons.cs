@@ -74,9 +74,9 @@ internal sealed class ItemIcons(Stage stage)
     {
         var body = Objects(stage.Assets.Get<Template>($"{BodyPackage}:avatar"));
         var hair = Objects(stage.Assets.Get<Template>(Hair));
-        // Objects are read one after another, while others are drawn already.
-        return [.. items.Select(entry => (Name: Prefix + entry.Item.Name, Figure: Arrange(entry.Item, Objects(entry.Template)!, body, hair)))
-            .AsParallel().AsOrdered().WithMergeOptions(ParallelMergeOptions.NotBuffered)
+        // Objects are read one after another, while others are drawn already. Nobody gets some in advance: they take much room.
+        var figures = items.Select(entry => (Name: Prefix + entry.Item.Name, Figure: Arrange(entry.Item, Objects(entry.Template)!, body, hair)));
+        return [.. Partitioner.Create(figures, EnumerablePartitionerOptions.NoBuffering).AsParallel().AsOrdered().WithMergeOptions(ParallelMergeOptions.NotBuffered)
             .Select(entry =>
             {
                 var hash = entry.Figure.Hash(texture => m_textures.GetOrAdd(texture, static texture => ContentFiles.Hash(texture.Levels[0].Pixels)));

@@ -73,12 +73,17 @@ internal sealed partial class Drawing
         var (width, height) = ((int)MathF.Ceiling(bounds.Width), (int)MathF.Ceiling(bounds.Height));
         if (width is < 1 or > LargestSide || height is < 1 or > LargestSide)
             throw new InvalidDataException($"The picture is {width} × {height}; each side can have 1 to {LargestSide}");
-        using var bitmap = new SKBitmap(width, height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var canvas = new SKCanvas(bitmap);
-        canvas.Clear(SKColors.Transparent);
-        canvas.Translate(-bounds.Left, -bounds.Top);
-        canvas.DrawPicture(drawing.Picture);
-        return new Picture(width, height, bitmap.Bytes);
+        var picture = new Picture(width, height);
+        unsafe
+        {
+            fixed (byte* pixels = picture.Pixels)
+            {
+                using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)pixels);
+                surface.Canvas.Translate(-bounds.Left, -bounds.Top);
+                surface.Canvas.DrawPicture(drawing.Picture);
+            }
+        }
+        return picture;
     }
 
     private static bool IsClear(XAttribute attribute, HashSet<string?> ids)

@@ -45,6 +45,8 @@ public class CounterTests
         for (var guest = 1; guest <= 4; guest++)
         {
             game.RunUntil(() => cinema.state == CounterGame.State.Running, atMost: 5);
+            // A small cup is as small on the shelf.
+            Assert.Equal(WidthOf(Cell<CinemaIngredientItem>(game, order.Order.DrinkSize).Find("IngredientSprite")!), WidthOf(order.Object.Find("OrderDrinkSize/OrderSprite")!), 0.01f);
             // The drink has nothing to go into yet.
             foreach (var product in (string[])[order.Order.DrinkType, order.Order.DrinkSize, order.Order.DrinkType])
             {
@@ -77,6 +79,8 @@ public class CounterTests
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal((CounterGame.State.Init, 0), (counter.state, counter.Score));
     }
+
+    private static float WidthOf(SceneObject picture) => picture.Require<SpriteWidget>().Size.X * picture.Parent!.Scale.X;
 
     private static SceneObject Cell<T>(TestGame game, string type) where T : CounterIngredientItem =>
         ActivityBase.current!.Object.GetAll<T>().Find(cell => cell.Type == type)!.Object;

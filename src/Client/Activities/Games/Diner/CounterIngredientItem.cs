@@ -5,8 +5,10 @@ public abstract class CounterIngredientItem : Component
 {
     public const string LOCKED = "LOCKED";
 
+    /// <summary>Things in an order are as wide: whoever sells three sizes of them has to compare.</summary>
+    public const float WIDTH_OTHER = 128;
+
     private const float WIDTH_LOCK = 256;
-    private const float WIDTH_OTHER = 128;
 
     [Bind("IngredientSprite")] private SpriteWidget m_sprite = null!;
     [Bind("IngredientSprite")] private TweenScale m_hop = null!;

@@ -3,8 +3,6 @@ namespace Nuvra.Activities.Cinema;
 /// <summary>One thing of the order; nothing shows where none is wanted.</summary>
 public class CinemaOrderItem : Component
 {
-    private const float WIDTH = 146;
-
     [Bind("OrderSprite")] private SpriteWidget m_sprite = null!;
     [Bind("Tick")] private TweenScale m_tick = null!;
 
@@ -16,7 +14,7 @@ public class CinemaOrderItem : Component
             return;
         m_sprite.Name = product;
         m_sprite.SizeToPicture();
-        m_sprite.Size *= size * WIDTH / m_sprite.Size.X;
+        m_sprite.Size *= size * CinemaIngredientItem.WIDTH_OTHER / m_sprite.Size.X;
     }
 
     public void Tick(bool isRight)

@@ -88,9 +88,13 @@ public class HockeyUserInput : StateComponent<HockeyUserInput.State>
     /// <summary>How fast the mallet follows: its velocity is the way to go times this times the length of a frame.</summary>
     private const float FOLLOW = 2000;
 
+    /// <summary>Whoever has dragged it for so many seconds needs no hand that shows how.</summary>
+    private const float TRIED = 0.2f;
+
     [Bind(".")] private Body m_rigidBody = null!;
     [Bind(".")] private HockeyPlayer m_player = null!;
     [Bind("/HockeyGame/CameraRig/GameCamera")] private Camera m_camera = null!;
+    [Bind("Hint")] private SceneObject m_hint = null!;
 
     protected override void OnEnter(State state)
     {
@@ -104,6 +108,8 @@ public class HockeyUserInput : StateComponent<HockeyUserInput.State>
             SetState(State.Dragged);
         else if (m_state == State.Dragged && !Stage.Input.PointerIsDown)
             SetState(State.Idle);
+        if (m_state == State.Dragged && m_timer > TRIED)
+            m_hint.Active = false;
         if (m_state == State.Dragged && m_camera.RayThrough(Stage.Input.Pointer).Meets(Vector3.Zero, Vector3.UnitZ, out var point))
             m_rigidBody.Velocity = (m_player.zone.Clamp(point) - m_rigidBody.Position) * Pull(App.Clock.Delta);
     }

@@ -35,18 +35,20 @@ public class SiderunnerTests
         Assert.Equal(FlightActivity.State.Inactive, m_activity.state);
         game.Click("SiderunnerScreen/StartButton");
         game.Run(1);
-        Assert.InRange(m_activity.distance, 5, 8);
+        Assert.InRange(m_activity.distance, 3, 5);
         // Held for long, it stays below the ceiling, and its speed from side to side as it was.
         Fly(1.5f, true);
         Assert.InRange(m_moth.Position.Y, 4.3f, 4.45f);
 
         m_activity.AddScore(7);
-        var distance = m_activity.distance;
         Meet<SiderunnerObstacle>();
         Assert.Equal(FlightActivity.State.Outro, m_activity.state);
         game.RunUntil(() => m_activity.state == FlightActivity.State.ScoreCount, atMost: 6.1f);
+        // Whoever tumbles through lamps has them, too.
+        Assert.InRange(m_activity.score, 7, 30);
+        var distance = m_activity.distance + m_activity.score * 10;
         game.RunUntil(() => m_activity.state == FlightActivity.State.Ended, atMost: 1);
-        Assert.Equal((0, distance + 70), (m_activity.score, m_activity.distance), static (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 1);
+        Assert.Equal((0, distance), (m_activity.score, m_activity.distance), static (a, b) => a.Item1 == b.Item1 && MathF.Abs(a.Item2 - b.Item2) < 1);
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 3);
         Assert.Equal(MathF.Round(m_activity.distance), m_activity.score);
         game.Run(0.5f);
@@ -84,7 +86,7 @@ public class SiderunnerTests
         var chunks = game.Stage.Scenes.Loaded.SelectMany(static scene => scene.Roots).Select(static root => root.FindFromHere("ObstacleChunks")).OfType<SceneObject>().Single();
         Assert.Equal(24, chunks.Children.Count);
         var closed = from chunk in chunks.Children.Concat(chunks.Parent!.Child("SpecialChunks")!.Children)
-            from speed in (float[])[7, 13, 19, 31]
+            from speed in (float[])[4, 7, 13, 19, 31]
             from height in (float[])[-2.5f, 0, 2.5f]
             where !HasWay(chunk, speed, height)
             select $"{chunk.Name} at {speed} from {height}";
@@ -103,21 +105,39 @@ public class SiderunnerTests
         Assert.InRange(times[2], atLeast, atMost);
     }
 
-    internal (float Seconds, float Score) Play(int seed, float sight, float slowness)
+    [Fact]
+    public void Slow_hands_fly_for_a_while_and_idle_ones_land_at_the_first_obstacle()
+    {
+        using var game = m_game;
+        var slow = Middle(seed => Play(seed, 15, 0.8f, late: 0.8f));
+        var idle = Middle(seed => Play(seed, 0, float.PositiveInfinity, late: float.PositiveInfinity));
+        Assert.True(slow.Seconds > 20 && idle.Seconds is > 5 and < 10 && idle.Score < slow.Score / 4, $"slow: {slow}, idle: {idle}");
+
+        static (float Seconds, float Score) Middle(Func<int, (float Seconds, float Score)> play)
+        {
+            var flights = Enumerable.Range(1, 25).Select(play).ToList();
+            return (flights.Select(static flight => flight.Seconds).Order().ElementAt(12), flights.Select(static flight => flight.Score).Order().ElementAt(12));
+        }
+    }
+
+    /// <param name="late">Seconds after which the hand does what the eye sees. It misses its height by up to as many units.</param>
+    internal (float Seconds, float Score) Play(int seed, float sight, float slowness, float late = 0)
     {
         m_game.Stage.Random.Seed(seed);
         m_activity.SetState(FlightActivity.State.Inactive);
         m_activity.StartGame();
         var (time, look, goal) = (0f, 0f, 0f);
+        var (hand, chance) = (new Queue<bool>(), new Random(seed));
         for (; m_activity.playing && time < 400; time += m_game.FrameSeconds)
         {
             if (time >= look)
             {
                 look = time + slowness;
-                goal = FindLane(sight);
+                goal = FindLane(sight) + late * (2 * chance.NextSingle() - 1);
             }
             Look();
-            Fly(m_game.FrameSeconds, m_moth.Position.Y + m_moth.Object.Require<Body>().Velocity.Y * 0.2f < goal);
+            hand.Enqueue(m_moth.Position.Y + m_moth.Object.Require<Body>().Velocity.Y * Math.Max(0.2f, late) < goal);
+            Fly(m_game.FrameSeconds, hand.Count * m_game.FrameSeconds > late && hand.Dequeue());
         }
         return (time, m_activity.distance + m_activity.score * 10);
     }

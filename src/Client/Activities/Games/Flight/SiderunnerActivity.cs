@@ -14,6 +14,10 @@ public class SiderunnerActivity : FlightActivity
     }
 
     private const int BATCH = 4;
+
+    /// <summary>A flight begins with the first three, in which only the ground is taken, and goes on with the first six.</summary>
+    private const int GENTLE_CHUNKS = 3;
+
     private const int MOST_CHUNKS = 12;
     private const int MOST_BACKGROUNDS = 3;
     private const float REPORT_INTERVAL = 0.5f;
@@ -146,7 +150,7 @@ public class SiderunnerActivity : FlightActivity
             CurrentPowerup = Powerup.None;
         if (PassesTrigger())
         {
-            PlaceChunks(BATCH);
+            PlaceChunks(int.MaxValue);
             if (m_spawnedObjects.Count > MOST_CHUNKS)
             {
                 Trim(m_spawnedObjects, BATCH);
@@ -183,14 +187,16 @@ public class SiderunnerActivity : FlightActivity
         PlaceBackground(m_config.bg2name);
 
         m_currentObstacleInterval = m_config.obstacleInterval;
-        m_nextObstacleSpawnPosition = m_startingPlayerPosition with { Y = 0 } + new Vector3(m_currentObstacleInterval, 0, 0);
+        // Before anything is in the way, there are lamps to learn to steer by.
+        m_nextObstacleSpawnPosition = m_startingPlayerPosition with { Y = 0 } + new Vector3(m_currentObstacleInterval / 2, 0, 0);
+        PlaceChunk(m_collectibleChunks.Children[Stage.Random.Range(0, GENTLE_CHUNKS)], m_currentObstacleInterval / 2);
         m_currentObstacleInterval += m_config.obstacleIntervalAcceleration;
         m_isObstacle = true;
         m_numObstaclesSpawned = 0;
         m_numObstaclesToSpawn = Draw(m_config.minObstacles, m_config.maxObstacles);
-        PlaceChunks(BATCH);
+        PlaceChunks(GENTLE_CHUNKS);
         m_obstacleSpawnTrigger = m_spawnedObjects[^1].Position.X;
-        PlaceChunks(BATCH);
+        PlaceChunks(2 * GENTLE_CHUNKS);
 
         CurrentPowerup = Powerup.None;
         m_player.Position = m_startingPlayerPosition;
@@ -214,9 +220,10 @@ public class SiderunnerActivity : FlightActivity
         m_currentBackground++;
     }
 
-    private void PlaceChunks(int count)
+    /// <param name="choice">It takes one of the first so many of each kind.</param>
+    private void PlaceChunks(int choice)
     {
-        for (var i = 0; i < count; i++)
+        for (var i = 0; i < BATCH; i++)
         {
             var kind = m_specialChunks;
             if (Stage.Random.Range(0f, 1f) > m_config.specialChance)
@@ -225,7 +232,7 @@ public class SiderunnerActivity : FlightActivity
                     BeginSeries();
                 kind = m_isObstacle ? m_obstacleChunks : m_collectibleChunks;
             }
-            PlaceChunk(kind.Children[Stage.Random.Range(0, kind.Children.Count)], m_currentObstacleInterval);
+            PlaceChunk(kind.Children[Stage.Random.Range(0, Math.Min(choice, kind.Children.Count))], m_currentObstacleInterval);
             m_numObstaclesSpawned++;
             m_currentObstacleInterval += m_config.obstacleIntervalAcceleration;
         }

@@ -24,8 +24,8 @@ public class SiderunnerPlayer : Component
     private const float SMACK = 500;
     private const float SMACK_HEIGHT = 0.15f;
 
-    /// <summary>On the ground, this brings it to rest within two seconds.</summary>
-    private const float LANDED_DRAG = 3.5f;
+    /// <summary>On the ground, this brings it to rest within one and a half seconds.</summary>
+    private const float LANDED_DRAG = 7;
 
     /// <summary>How far the camera stays behind after the landing.</summary>
     private const float LEAD = 6;

@@ -246,8 +246,9 @@ internal sealed class FigurePainter
     /// </summary>
     private void Surround()
     {
-        for (var y = 1; y < m_size - 1; y++)
-            for (var x = 1; x < m_size - 1; x++)
+        // Where several points reach the last one counts. Backwards that is the first, and each place gets its colour once.
+        for (var y = m_size - 2; y > 0; y--)
+            for (var x = m_size - 2; x > 0; x--)
             {
                 var place = y * m_size + x;
                 if (m_reaches[place] is not (> 0 and var reach) || m_depths[place - 1] > 0 && m_depths[place + 1] > 0 && m_depths[place - m_size] > 0 && m_depths[place + m_size] > 0)
@@ -256,9 +257,10 @@ internal sealed class FigurePainter
                 for (var row = Math.Max(0, y - reach); row <= Math.Min(m_size - 1, y + reach); row++)
                 {
                     var half = (int)MathF.Sqrt(reach * reach - (row - y) * (row - y));
-                    for (var column = Math.Max(0, x - half); column <= Math.Min(m_size - 1, x + half); column++)
-                        if (m_depths[row * m_size + column] == 0)
-                            m_colors[row * m_size + column] = color;
+                    var (first, last) = (Math.Max(0, x - half), Math.Min(m_size - 1, x + half));
+                    foreach (ref var present in m_colors.AsSpan(row * m_size + first, last - first + 1))
+                        if (present.W == 0)
+                            present = color;
                 }
             }
     }

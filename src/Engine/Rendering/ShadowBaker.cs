@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Runtime.Intrinsics;
 using System.Security.Cryptography;
@@ -55,9 +56,9 @@ public sealed class ShadowBaker(GroundShadow shadow)
     {
         var rays = Rays(Vector3.Normalize(keyDirection));
         var words = (m_size * m_size + WordLength - 1) / WordLength;
-        // A bit for each pixel that a ray meets: it counts once, however many triangles cover it.
+        // A bit for each pixel that a ray meets: it counts once, however many triangles cover it. The last row ends in one word more.
         var met = new ulong[rays.Count][];
-        Parallel.For(0, rays.Count, ray => Throw(rays[ray], met[ray] = new ulong[words]));
+        Parallel.For(0, rays.Count, ray => Throw(rays[ray], met[ray] = new ulong[words + 1]));
         var pixels = new byte[words * WordLength];
         Parallel.For(0, words, word =>
         {
@@ -113,8 +114,10 @@ public sealed class ShadowBaker(GroundShadow shadow)
             (b, c) = (c, b);
         if (a.Y > b.Y)
             (a, b) = (b, a);
-        var end = (int)First(Vector256.Create(c.Y))[0];
-        for (var top = (int)First(Vector256.Create(a.Y))[0]; top < end; top += Vector256<float>.Count)
+        Span<int> firsts = stackalloc int[Vector256<int>.Count];
+        Span<int> ends = stackalloc int[Vector256<int>.Count];
+        var end = First(Vector256.Create(c.Y))[0];
+        for (var top = First(Vector256.Create(a.Y))[0]; top < end; top += Vector256<float>.Count)
         {
             // As many rows at once as a vector has places.
             var middles = Vector256.Create(top + 0.5f) + Vector256<float>.Indices;
@@ -122,24 +125,28 @@ public sealed class ShadowBaker(GroundShadow shadow)
             var longSide = Vector256.Create(a.X) + (c.X - a.X) * fromA / (c.Y - a.Y);
             var shortSide = Vector256.ConditionalSelect(Vector256.LessThan(fromB, Vector256<float>.Zero),
                 Vector256.Create(a.X) + (b.X - a.X) * fromA / (b.Y - a.Y), Vector256.Create(b.X) + (c.X - b.X) * fromB / (c.Y - b.Y));
-            var (firsts, ends) = (First(Vector256.MinNative(longSide, shortSide)), First(Vector256.MaxNative(longSide, shortSide)));
-            for (var row = 0; row < Vector256<float>.Count && top + row < end; row++)
-                if (firsts[row] < ends[row])
-                    Mark((top + row) * m_size + (int)firsts[row], (top + row) * m_size + (int)ends[row] - 1, met);
+            var rows = Vector256.Create(top * m_size) + Vector256<int>.Indices * m_size;
+            (rows + First(Vector256.MinNative(longSide, shortSide))).CopyTo(firsts);
+            (rows + First(Vector256.MaxNative(longSide, shortSide))).CopyTo(ends);
+            var count = Math.Min(firsts.Length, end - top);
+            for (var row = 0; row < count; row++)
+                Mark((uint)firsts[row], (uint)ends[row], met);
         }
 
         // The first whose middle is not before a place.
-        Vector256<float> First(Vector256<float> places) =>
-            Vector256.MinNative(Vector256.MaxNative(Vector256.Ceiling(places - Vector256.Create(0.5f)), Vector256<float>.Zero), Vector256.Create((float)m_size));
+        Vector256<int> First(Vector256<float> places) => Vector256.ConvertToInt32Native(
+            Vector256.MinNative(Vector256.MaxNative(Vector256.Ceiling(places - Vector256.Create(0.5f)), Vector256<float>.Zero), Vector256.Create((float)m_size)));
     }
 
-    private static void Mark(int first, int last, ulong[] met)
+    /// <summary>Marks pixels up to an end. Whether there are any is not asked: of most triangles nobody could guess it, which costs more than to write nothing.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    private static void Mark(uint first, uint end, ulong[] met)
     {
-        var (head, tail) = (ulong.MaxValue << first, ulong.MaxValue >> ~last);
-        var (word, lastWord) = (first / WordLength, last / WordLength);
+        var (head, rest) = (ulong.MaxValue << (int)first, ulong.MaxValue << (int)end);
+        var (word, lastWord) = (first / WordLength, end / WordLength);
         for (; word < lastWord; word++, head = ulong.MaxValue)
             met[word] |= head;
-        met[word] |= head & tail;
+        met[word] |= head & ~rest;
     }
 
     /// <summary>Adds a ray's strength to the pixels that it met.</summary>

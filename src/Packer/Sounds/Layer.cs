@@ -100,6 +100,8 @@ internal abstract class Layer
     /// <summary>The time in which a note falls to nearly nothing.</summary>
     protected double FallTime(double held) => m_decay > 0 ? m_decay : Length > 0 ? Length : held;
 
+    protected bool IsSliding => m_slide != 0;
+
     /// <summary>Semitones that the pitch has slid after some time.</summary>
     protected double Slid(double time) => m_slide * Math.Min(1, time / m_slideTime);
 
@@ -187,27 +189,44 @@ internal sealed class Tone : Layer
             // The whole tone's fall is in the envelope already; this is what a partial falls faster.
             var fall = Math.Pow(0.001, (1 / partial.Share - 1) / (FallTime(stroke.Held) * rate));
             var fallen = (double)volume;
-            var turns = (double)start;
-            for (var i = 0; i < wave.Length; i++)
+            var angle = Waves.Angle(start);
+            for (var i = 0; i < steps.Length; i++)
             {
-                wave[i] += (float)fallen * Waves.Sine(turns);
-                fallen *= fall;
-                turns += steps[i / Stride] * partial.Ratio;
+                var step = Waves.Angle(steps[i] * partial.Ratio);
+                foreach (ref var sample in Part(wave, i))
+                {
+                    sample += (float)fallen * Waves.Sine(angle);
+                    fallen *= fall;
+                    angle += step;
+                }
             }
         }
-        var round = 0.0;
-        for (var i = 0; i < wave.Length; i++)
+        var round = 0ul;
+        for (var i = 0; i < steps.Length; i++)
         {
-            wave[i] = (wave[i] + Waves.Read(shape, round)) * envelope[i];
-            round += steps[i / Stride];
+            var step = Waves.Angle(steps[i]);
+            var part = Part(wave, i);
+            var loudness = envelope.AsSpan(i * Stride, part.Length);
+            for (var k = 0; k < part.Length; k++)
+            {
+                part[k] = (part[k] + Waves.Read(shape, round)) * loudness[k];
+                round += step;
+            }
         }
         return wave;
+
+        static Span<float> Part(Span<float> wave, int i) => wave.Slice(i * Stride, Math.Min(Stride, wave.Length - i * Stride));
     }
 
     /// <summary>Turns of the lowest wave from one sample to the next, for each stride.</summary>
     private double[] Steps(double note, int length, int rate)
     {
         var steps = new double[(length + Stride - 1) / Stride];
+        if (m_vibrato == 0 && !IsSliding)
+        {
+            steps.AsSpan().Fill(Pitches.Frequency(note) / rate);
+            return steps;
+        }
         for (var i = 0; i < steps.Length; i++)
         {
             var time = (double)i * Stride / rate;
@@ -252,7 +271,7 @@ internal sealed class Noise : Layer
         var gain = 0.0;
         for (var i = 0; i < wave.Length; i++)
         {
-            if (i % Stride == 0)
+            if (i == 0 || IsSliding && i % Stride == 0)
             {
                 var frequency = Math.Min(Pitches.Frequency(stroke.Note + Slid((double)i / rate)), rate * 0.45);
                 first.Tune(frequency / rate, damping);

@@ -65,15 +65,13 @@ internal sealed class Mix
     /// <param name="peak">What its highest sample comes to; above 1 it cannot be.</param>
     public Sound FinishShort(double loudness, out double peak)
     {
-        var meter = new LoudnessMeter(Rate);
+        var gain = loudness / Math.Max(LoudnessMeter.Measure(m_left, m_right, Rate).Peak, 1e-9);
         var highest = 0f;
         for (var i = 0; i < m_left.Length; i++)
         {
             m_left[i] = (m_left[i] + m_right[i]) * 0.5f;
             highest = Math.Max(highest, Math.Abs(m_left[i]));
-            meter.Hear(m_left[i]);
         }
-        var gain = loudness / Math.Max(meter.Peak, 1e-9);
         peak = highest * gain;
         var length = m_left.Length;
         while (length > 0 && Math.Abs(m_left[length - 1]) * gain < 0.0005)
@@ -88,21 +86,16 @@ internal sealed class Mix
     /// <summary>Makes music of it, with a given loudness on average.</summary>
     public Sound FinishMusic(double loudness, out double peak)
     {
-        var meter = new LoudnessMeter(Rate);
+        var gain = loudness / Math.Max(LoudnessMeter.Measure(m_left, m_right, Rate).Average, 1e-9);
         var highest = 0f;
-        for (var i = 0; i < m_left.Length; i++)
-        {
-            highest = Math.Max(highest, Math.Max(Math.Abs(m_left[i]), Math.Abs(m_right[i])));
-            meter.Hear((m_left[i] + m_right[i]) * 0.5f);
-        }
-        var gain = loudness / Math.Max(meter.Average, 1e-9);
-        peak = highest * gain;
         var samples = new short[m_left.Length * 2];
         for (var i = 0; i < m_left.Length; i++)
         {
+            highest = Math.Max(highest, Math.Max(Math.Abs(m_left[i]), Math.Abs(m_right[i])));
             samples[i * 2] = ToSample(m_left[i] * gain);
             samples[i * 2 + 1] = ToSample(m_right[i] * gain);
         }
+        peak = highest * gain;
         return new Sound(samples, 2, Rate);
     }
 

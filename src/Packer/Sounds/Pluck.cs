@@ -65,8 +65,9 @@ internal sealed class Pluck : Layer
             var volume = Math.Sin(Math.PI * partial * m_place) * Math.Pow(partial, -fall);
             var start = random.Range(0f, 1f);
             power += volume * volume;
-            for (var i = 0; i < length; i++)
-                burst[i] += (float)volume * Waves.Sine(start + partial * i / period);
+            var (angle, step) = (Waves.Angle(start), Waves.Angle(partial / period));
+            for (var i = 0; i < burst.Length; i++, angle += step)
+                burst[i] += (float)volume * Waves.Sine(angle);
         }
         var level = (float)(1 / Math.Sqrt(power));
         for (var i = 0; i < length; i++)

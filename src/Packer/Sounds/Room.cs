@@ -16,12 +16,9 @@ internal sealed class Room
 
     /// <summary>Samples that are kept: more than the longest way takes.</summary>
     private const int Kept = 2048;
+    private const int Last = Kept * Ways - 1;
 
     private static readonly double[] s_milliseconds = [23.1, 28.7, 33.9, 38.3, 43.7, 49.1, 54.7, 61.3];
-
-    /// <summary>What is heard of each way on each side; some are turned round, so that echoes don't add up.</summary>
-    private static readonly Vector256<float> s_left = Vector256.Create(1f, 0, -1, 0, 1, 0, -1, 0);
-    private static readonly Vector256<float> s_right = Vector256.Create(0f, 1, 0, -1, 0, 1, 0, -1);
 
     /// <summary>Short ways that spread each sound before it runs round: one knock must not be heard as several.</summary>
     private static readonly double[] s_spreads = [3.1, 5.3, 8.9, 13.7];
@@ -32,7 +29,7 @@ internal sealed class Room
     private float m_bassLeft;
     private float m_bassRight;
     private readonly Vector256<float> m_keep;
-    private readonly int[] m_lengths = new int[Ways];
+    private readonly int[] m_delays = new int[Ways];
     private readonly float[] m_sent = new float[Kept * Ways];
     private Vector256<float> m_dull;
     private int m_time;
@@ -50,7 +47,7 @@ internal sealed class Room
         }
         for (var i = 0; i < Ways; i++)
         {
-            m_lengths[i] = (int)(s_milliseconds[i] / 1000 * rate);
+            m_delays[i] = (int)(s_milliseconds[i] / 1000 * rate) * Ways - i;
             m_keep = m_keep.WithElement(i, (float)Math.Pow(0.001, s_milliseconds[i] / 1000 / seconds));
         }
     }
@@ -62,40 +59,42 @@ internal sealed class Room
         var spreadLeft = m_spreadLeft.AsSpan(0, left.Length);
         var spreadRight = m_spreadRight.AsSpan(0, right.Length);
         // Deep tones in a room only make mud.
+        var (bassLeft, bassRight, bassShare) = (m_bassLeft, m_bassRight, m_bassShare);
         for (var i = 0; i < left.Length; i++)
         {
-            m_bassLeft += (left[i] - m_bassLeft) * m_bassShare;
-            m_bassRight += (right[i] - m_bassRight) * m_bassShare;
-            spreadLeft[i] = left[i] - m_bassLeft;
-            spreadRight[i] = right[i] - m_bassRight;
+            bassLeft += (left[i] - bassLeft) * bassShare;
+            bassRight += (right[i] - bassRight) * bassShare;
+            spreadLeft[i] = left[i] - bassLeft;
+            spreadRight[i] = right[i] - bassRight;
         }
+        (m_bassLeft, m_bassRight) = (bassLeft, bassRight);
         for (var i = 0; i < s_spreads.Length; i++)
         {
             m_left[i].Pass(spreadLeft);
             m_right[i].Pass(spreadRight);
         }
-        for (var i = 0; i < left.Length; i++)
+        var (sent, delays, keep, dull, time) = (m_sent, m_delays, m_keep, m_dull, m_time);
+        for (var i = 0; i < left.Length; i++, time += Ways)
         {
-            var (heardLeft, heardRight) = Next(spreadLeft[i], spreadRight[i]);
-            left[i] += share * heardLeft;
-            right[i] += share * heardRight;
+            var come = Vector256.Create(
+                sent[time - delays[0] & Last], sent[time - delays[1] & Last], sent[time - delays[2] & Last], sent[time - delays[3] & Last],
+                sent[time - delays[4] & Last], sent[time - delays[5] & Last], sent[time - delays[6] & Last], sent[time - delays[7] & Last]);
+            dull += (come * keep - dull) * 0.6f;
+            // On each side, half of the ways are heard turned round, so that echoes don't add up.
+            var plain = dull.GetLower() + dull.GetUpper();
+            var turned = Vector128.Shuffle(plain, Vector128.Create(2, 3, 0, 1));
+            var heard = plain - turned;
+            var sum = plain + turned;
+            left[i] += share * heard[0];
+            right[i] += share * heard[1];
+            // Each way hands a share to all others, so that echoes soon come so close that none is heard alone.
+            var shared = (sum[0] + sum[1]) * (2f / Ways);
+            var (fromLeft, fromRight) = (spreadLeft[i] - shared, spreadRight[i] - shared);
+            var given = Vector128.Create(fromLeft, fromRight, fromLeft, fromRight);
+            (dull + Vector256.Create(given, given)).CopyTo(sent, time & Last);
         }
+        (m_dull, m_time) = (dull, time & Last);
     }
-
-    private (float Left, float Right) Next(float left, float right)
-    {
-        var come = Vector256.Create(Come(0), Come(1), Come(2), Come(3), Come(4), Come(5), Come(6), Come(7));
-        m_dull += (come * m_keep - m_dull) * 0.6f;
-        // Each way hands a share to all others, so that echoes soon come so close that none is heard alone.
-        var shared = Vector256.Create(Vector256.Sum(m_dull) * (2f / Ways));
-        var sent = Vector256.Create(left, right, left, right, left, right, left, right) + m_dull - shared;
-        sent.CopyTo(m_sent, m_time * Ways);
-        m_time = (m_time + 1) % Kept;
-        return (Vector256.Dot(m_dull, s_left), Vector256.Dot(m_dull, s_right));
-    }
-
-    /// <summary>What has run through a way.</summary>
-    private float Come(int way) => m_sent[(m_time + Kept - m_lengths[way]) % Kept * Ways + way];
 
     private struct Spread(int length)
     {

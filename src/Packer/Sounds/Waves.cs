@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Nuvra.Packer;
 
 internal static class Waves
@@ -6,15 +8,24 @@ internal static class Waves
     private static readonly float[] s_sine = [.. Enumerable.Range(0, Size + 1).Select(i => (float)Math.Sin(Math.Tau * i / Size))];
 
     /// <summary>The sine of a number of turns, never negative ones.</summary>
-    public static float Sine(double turns) => Read(s_sine, turns);
+    public static float Sine(double turns) => Sine(Angle(turns - Math.Floor(turns)));
 
-    /// <summary>Where a wave of some shape is after a number of turns, never negative ones.</summary>
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static float Sine(ulong angle) => Read(s_sine, angle);
+
+    /// <summary>
+    /// A part of a turn, from 0 to 1, in steps of which a whole turn has 2^64: added up, angles come round by themselves.
+    /// </summary>
+    public static ulong Angle(double turn) => (ulong)(turn * 18446744073709551616.0);
+
+    /// <summary>Where a wave of some shape is at an angle.</summary>
     /// <param name="shape">One turn of it, and the first sample of the next.</param>
-    public static float Read(float[] shape, double turns)
+    [MethodImpl(MethodImplOptions.AggressiveInlining)]
+    public static float Read(float[] shape, ulong angle)
     {
-        var place = (turns - Math.Floor(turns)) * (shape.Length - 1);
-        var i = (int)place;
-        return shape[i] + (shape[i + 1] - shape[i]) * (float)(place - i);
+        var place = (angle >> 32) * (uint)(shape.Length - 1);
+        var i = (int)(place >> 32);
+        return shape[i] + (shape[i + 1] - shape[i]) * ((uint)place * (1f / uint.MaxValue));
     }
 
     /// <summary>Adds a sine that turns so many times while the shape turns once.</summary>

@@ -62,7 +62,7 @@ internal sealed class Press
     private readonly IImporter[] m_importers;
     private readonly string m_tools;
     private readonly ConcurrentBag<Fault> m_faults = [];
-    private readonly HashSet<Package> m_loaded = [];
+    private readonly Dictionary<Package, AssetPackage> m_loaded = [];
     private Action<double> m_progress = static _ => { };
     private Stage? m_stage;
 
@@ -113,6 +113,13 @@ internal sealed class Press
             GC.Collect();
         AddShadows(made, changed, memory);
         var icons = AddIcons(made, changed, memory);
+        if (m_stage != null)
+        {
+            // The check loads packages for itself.
+            m_stage = null;
+            m_loaded.Clear();
+            GC.Collect();
+        }
         foreach (var copy in packages.Except(made))
             Write(copy, Read(copy.Original!));
         Check(packages, memory);
@@ -355,12 +362,17 @@ internal sealed class Press
         return new IconMemory(known.Count == items.Count ? inputs : "", new(icons.ToDictionary(static icon => icon.Name, static icon => icon.Hash), StringComparer.Ordinal));
     }
 
-    /// <summary>The stage for zones and items, on which these packages are loaded by now.</summary>
+    /// <summary>The stage for zones and items, on which these packages are loaded by now. All others are gone: together they take much room.</summary>
     private Stage Load(List<Package> packages)
     {
         m_stage ??= ContentCheck.NewStage(m_classFiles);
-        foreach (var package in packages.Where(m_loaded.Add))
-            m_stage.Assets.LoadNow(package.Name, Read(package));
+        foreach (var package in m_loaded.Keys.Except(packages).ToList())
+        {
+            m_stage.Assets.Unload(m_loaded[package]);
+            m_loaded.Remove(package);
+        }
+        foreach (var package in packages.Except(m_loaded.Keys).ToList())
+            m_loaded[package] = m_stage.Assets.LoadNow(package.Name, Read(package));
         return m_stage;
     }
 

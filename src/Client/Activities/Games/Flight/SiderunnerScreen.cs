@@ -8,6 +8,7 @@ public class SiderunnerScreen : FlightScreen
     [Bind("PowerupSlider")] private ProgressBar m_powerUpTime = null!;
     [Bind("PowerupIcon")] private SpriteWidget m_powerUpIcon = null!;
     [Bind("Powerups")] private SceneObject m_powerUpObject = null!;
+    [Bind("StartButton")] private TouchArea m_start = null!;
     [Bind("/")] private SiderunnerActivity m_activity = null!;
     private SiderunnerActivity.Powerup m_currentPowerup;
 
@@ -23,7 +24,8 @@ public class SiderunnerScreen : FlightScreen
             SetPowerupIcon(m_currentPowerup = m_activity.CurrentPowerup);
         if (m_currentPowerup != SiderunnerActivity.Powerup.None)
             SetPowerupTime(m_activity.CurrentPowerupTime, m_activity.CurrentPowerupTimeMax);
-        if (Stage.Input.IsDown(Key.Space))
+        // Who presses to rise goes on pressing: the flight can't wait until they let go.
+        if (m_start.Held || Stage.Input.IsDown(Key.Space))
             m_activity.StartGame();
     }
 

@@ -16,9 +16,6 @@ internal sealed class FigurePainter
     private const int Block = 2;
     private const uint AllPoints = 0b1111;
 
-    /// <summary>Points along each side of a tile, in which whatever lies behind all of it is not looked at any further.</summary>
-    private const int Tile = 16;
-
     /// <summary>Share of the picture that stays free at each side.</summary>
     private const float Margin = 0.05f;
 
@@ -66,9 +63,6 @@ internal sealed class FigurePainter
 
     /// <summary>Points by which the outline of what shows here reaches out.</summary>
     private readonly byte[] m_reaches;
-
-    /// <summary>The depth of the farthest point in each tile of the picture, once all that is solid is drawn.</summary>
-    private readonly float[] m_farthest;
     private readonly Vector3 m_center;
     private readonly float m_distance;
     private readonly Plane m_cut;
@@ -83,7 +77,6 @@ internal sealed class FigurePainter
         m_colors = Rent<Vector4>();
         m_depths = Rent<float>();
         m_reaches = Rent<byte>();
-        m_farthest = new float[m_size / Tile * (m_size / Tile)];
         var bounds = figure.Bounds;
         m_center = bounds.Center;
         m_cut = figure.Cut;
@@ -114,7 +107,6 @@ internal sealed class FigurePainter
         var solid = figure.Parts.Where(static part => part.Material.Surface is Surface.Lit or Surface.Unlit).OrderBy(static part => part.Material.Order).ThenBy(static part => part.Layer).ToList();
         foreach (var part in solid)
             painter.Draw(part, Pass.Solid);
-        painter.FindFarthest();
         painter.Surround();
         foreach (var part in solid)
             if (part.Material.Outline > 0)
@@ -166,10 +158,6 @@ internal sealed class FigurePainter
         var (top, bottom) = Range(a.Y, b.Y, c.Y);
         var (startU, startV, startW) = (Vector128.Create(start.X), Vector128.Create(start.Y), Vector128.Create(start.Z));
         var (acrossU, acrossV, acrossW) = (Vector128.Create(across.X), Vector128.Create(across.Y), Vector128.Create(across.Z));
-        // Rounding can make the shares of a thin triangle a little more than one.
-        var excess = Vector3.Dot(Vector3.Abs(start) + (Vector3.Abs(across) + Vector3.Abs(down)) * m_size, new Vector3(1e-6f));
-        if (IsHidden(left, right, top, bottom, MathF.Max(a.Depth, MathF.Max(b.Depth, c.Depth)) * (1 + excess)))
-            return;
         for (var y = top; y < bottom; y += Block)
         {
             var rows = Vector128.Create((float)y) + s_rows;
@@ -214,30 +202,6 @@ internal sealed class FigurePainter
         (int, int) Range(float a, float b, float c) => (
             (int)Math.Clamp(MathF.Min(a, MathF.Min(b, c)), 0, m_size) / Block * Block,
             (int)Math.Clamp(MathF.Ceiling(MathF.Max(a, MathF.Max(b, c))), 0, m_size));
-    }
-
-    /// <summary>Looks how far away each tile ends, so that what follows need not be drawn behind it.</summary>
-    private void FindFarthest()
-    {
-        Array.Fill(m_farthest, float.MaxValue);
-        for (var y = 0; y < m_size; y++)
-            for (var x = 0; x < m_size; x += Tile)
-            {
-                ref var farthest = ref m_farthest[y / Tile * (m_size / Tile) + x / Tile];
-                // Most tiles are empty: one point says so.
-                for (var i = 0; i < Tile && farthest > 0; i++)
-                    farthest = MathF.Min(farthest, m_depths[y * m_size + x + i]);
-            }
-    }
-
-    /// <summary>Whether something solid lies before all tiles that a triangle can meet.</summary>
-    private bool IsHidden(int left, int right, int top, int bottom, float depth)
-    {
-        for (var row = top / Tile; row * Tile < bottom; row++)
-            for (var column = left / Tile; column * Tile < right; column++)
-                if (m_farthest[row * (m_size / Tile) + column] <= depth)
-                    return false;
-        return true;
     }
 
     /// <summary>

@@ -1,6 +1,6 @@
 namespace Nuvra.Activities.Flight;
 
-/// <summary>Shows what the run has brought. Its buttons begin the run and end it.</summary>
+/// <summary>Shows what the run has brought. Its button ends the run.</summary>
 public abstract class FlightScreen : MenuScreen
 {
     protected abstract FlightActivity flight { get; }
@@ -9,7 +9,5 @@ public abstract class FlightScreen : MenuScreen
     {
         if (name == "ExitButton")
             flight.Exit();
-        else if (name == "StartButton")
-            flight.StartGame();
     }
 }

@@ -14,7 +14,12 @@ public class SiderunnerScreen : FlightScreen
 
     protected override FlightActivity flight => m_activity;
 
-    protected override void OnInit() => SetPowerupIcon(m_currentPowerup);
+    protected override void OnInit()
+    {
+        SetPowerupIcon(m_currentPowerup);
+        // Who presses to rise goes on pressing: the flight can't wait until they let go.
+        m_start.Pressed += m_activity.StartGame;
+    }
 
     protected override void OnFrameStep()
     {
@@ -24,8 +29,7 @@ public class SiderunnerScreen : FlightScreen
             SetPowerupIcon(m_currentPowerup = m_activity.CurrentPowerup);
         if (m_currentPowerup != SiderunnerActivity.Powerup.None)
             SetPowerupTime(m_activity.CurrentPowerupTime, m_activity.CurrentPowerupTimeMax);
-        // Who presses to rise goes on pressing: the flight can't wait until they let go.
-        if (m_start.Held || Stage.Input.IsDown(Key.Space))
+        if (Stage.Input.IsDown(Key.Space))
             m_activity.StartGame();
     }
 

@@ -45,7 +45,8 @@ internal sealed class AtlasImporter : IImporter
         if (sprites.CountBy(static entry => entry.Sprite.Name).FirstOrDefault(static entry => entry.Value > 1).Key is { } twice)
             package.Fault(file.Path, 1, 1, $"The atlas has two pictures called '{twice}'");
         else if (sprites.Count > 0)
-            package.Add(file.AssetName, AtlasSheet.Lay([.. sprites.AsParallel().AsOrdered().Select(static entry => (entry.Sprite, entry.Drawing.Draw()))]));
+            // Into an array: whoever wants them one by one waits while others draw, and when all wait, nobody does.
+            package.Add(file.AssetName, AtlasSheet.Lay(sprites.AsParallel().AsOrdered().Select(static entry => (entry.Sprite, entry.Drawing.Draw())).ToArray()));
     }
 
     private static IEnumerable<(Sprite, Drawing)> Build(XElement piece, string ending, string color, RecipeBook recipes, IPackageBuilder package)

@@ -185,10 +185,18 @@ public static class PackageFile
 
     private static BinaryReader Open(PackedAsset packed) => new(new PlainBytes(packed), Encoding.UTF8);
 
+    /// <summary>The library unpacks at once whatever it gets: it would make megabytes of pixels to tell how large a picture is.</summary>
+    private sealed class Sips(ArraySegment<byte> bytes) : MemoryStream(bytes.Array!, bytes.Offset, bytes.Count)
+    {
+        private const int Sip = 1024;
+
+        public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, Math.Min(Sip, count));
+    }
+
     /// <summary>What an asset is without compression, never all of it at once: large pictures would take twice their room.</summary>
     private sealed class PlainBytes(PackedAsset packed) : Stream
     {
-        private readonly BrotliStream m_inner = new(new MemoryStream(packed.Bytes.Array!, packed.Bytes.Offset, packed.Bytes.Count), CompressionMode.Decompress);
+        private readonly BrotliStream m_inner = new(new Sips(packed.Bytes), CompressionMode.Decompress);
         private long m_position;
 
         public override bool CanRead => true;

@@ -103,11 +103,11 @@ internal sealed class Press
             m_progress(ImportShare * Interlocked.Add(ref done, Weight(source)) / all);
         });
         var changed = made.FindAll(static package => package.Hash.Length == 0);
-        foreach (var package in changed)
+        Parallel.ForEach(changed, package =>
         {
             Join(package);
             package.Sources.ForEach(static source => source.Release());
-        }
+        });
         if (changed.Count > 0)
             // Many large pictures are garbage by now, and would stay beside all that comes.
             GC.Collect();
@@ -189,13 +189,13 @@ internal sealed class Press
     /// <summary>"sounds.part.xml" in any package is no asset of its own: its entries go into the client's list "sounds.xml".</summary>
     private void HandOutParts(List<Package> packages)
     {
-        var lists = packages.SelectMany(static package => package.Sources).Distinct().Where(static source => !IsPart(source)).ToList();
+        var lists = packages.SelectMany(static package => package.Sources).Distinct().Where(static source => !IsPart(source)).ToLookup(static source => Path.GetFileName(source.Path));
         foreach (var part in packages.SelectMany(static package => package.Sources).Where(IsPart).DistinctBy(static source => source.Path).ToList())
         {
             var name = Path.GetFileName(part.Path)[..^PartEnding.Length] + ".xml";
-            var targets = lists.FindAll(list => Path.GetFileName(list.Path) == name);
-            targets.ForEach(list => list.AddPart(part.Path));
-            if (targets.Count == 0)
+            foreach (var list in lists[name])
+                list.AddPart(part.Path);
+            if (!lists.Contains(name))
                 m_faults.Add(new Fault(part.Path, 1, 1, $"There is no list '{name}' to add to"));
         }
         foreach (var package in packages)

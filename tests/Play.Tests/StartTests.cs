@@ -153,6 +153,24 @@ public class StartTests
         Assert.True(time > 120, $"{time}");
     }
 
+    /// <summary>On a slow line what came first is let go of before the last is there.</summary>
+    [Fact]
+    public void A_disk_that_keeps_no_packages_only_costs_time()
+    {
+        var folder = Directory.CreateTempSubdirectory("nuvra");
+        try
+        {
+            File.WriteAllText(Path.Combine(folder.CreateSubdirectory("profile").FullName, "packages"), "in their place");
+            using var game = new TestGame(folder: folder.FullName);
+            game.Network.Line = 50_000;
+            game.RunUntil(() => IsInWorld, LongestStart);
+        }
+        finally
+        {
+            folder.Delete(recursive: true);
+        }
+    }
+
     [Fact]
     public void Only_packages_that_changed_are_downloaded_again()
     {

@@ -299,8 +299,8 @@ public class Loader : Component
     /// <summary>The start cannot go on without the packages that it waited for.</summary>
     private void CheckPackages()
     {
-        // Those that came first may have been let go of already; their copies are here.
-        var missing = m_packagesToPreload.FindAll(static name => PackageManager.instance![name] is { ready: false, valid: false });
+        // Those that came first may have been let go of already.
+        var missing = m_packagesToPreload.FindAll(static name => PackageManager.instance![name] is { ready: false, errorMessage: not null });
         if (missing.Count == 0)
             SetState(State.LOADING_UI);
         else

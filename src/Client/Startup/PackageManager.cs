@@ -64,7 +64,10 @@ public sealed class CachedPackage(string name, string remoteBase)
     public LocalPackage? local { get; set; }
     public RemotePackage? remote { get; set; }
     public State state { get; private set; }
+
+    /// <summary>Why it could not be had; none once it was.</summary>
     public string? errorMessage { get; private set; }
+
     public int accessedFrameNumber { get; private set; }
     public int packageSize => m_assetBundle == null ? 0 : m_size;
     public bool dontUnload { get; private set; }
@@ -224,6 +227,7 @@ public sealed class CachedPackage(string name, string remoteBase)
             return;
         }
         m_lostDownloads = 0;
+        errorMessage = null;
         if (!valid)
             Keep();
         m_assetBundle = load.Package;

@@ -28,6 +28,12 @@ public class AnalyticsManager : ManagerBase
 
     protected override void CreateGlobalInstance() => Instance = this;
 
+    protected override void OnDestroyed()
+    {
+        if (Instance == this)
+            Instance = null;
+    }
+
     /// <param name="eventName">One of the names that the services know.</param>
     /// <param name="data">A new map for each report.</param>
     public void ReportEvent(string eventName, Dictionary<string, object> data)

@@ -2,6 +2,7 @@ using System.Text;
 using Nuvra.Client.API;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
+using Nuvra.Engine;
 using Nuvra.Protocol;
 
 namespace Nuvra.Play.Tests;
@@ -31,6 +32,8 @@ public class StartTests
     {
         using var game = new TestGame(serverIsUp: false);
         game.RunUntil(() => State == Loader.State.ERROR_CONNECTION, 10);
+        game.Run(0.1f);
+        Assert.Contains(game.Stage.Lookup.All<Label>(), static label => label.Text.EndsWith("verify the network\nconnection.", StringComparison.Ordinal));
         PressButton(game);
         game.RunUntil(() => State == Loader.State.ERROR_CONNECTION, 10);
         game.Network.Start();

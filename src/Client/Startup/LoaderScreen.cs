@@ -157,7 +157,8 @@ public class LoaderScreen : Component
             _ => "",
         };
         Draw(m_errorPanel, Centered(top, 940, 756));
-        Write(text, 45, Centered(top + 75, 846, 150));
+        // What needs more lines than have room loses its end; here are four.
+        Write(text, 45, Centered(top + 65, 846, 225));
         Write(details, 45 * 0.7f, Centered(top + 300, 846, 260));
         DrawButton(texts.Button, top + 618);
     }

@@ -142,6 +142,18 @@ public class ManualRenderQueue : Component
     }
 }
 
+/// <summary>Pulls the body beside it down, besides gravity.</summary>
+public class Weight2D : Component
+{
+    [Field] public float weight;
+
+    private Body? rigidBody;
+
+    protected override void OnCreated() => rigidBody = Object.Get<Body>();
+
+    protected override void OnPhysicsStep() => rigidBody?.Push(new Vector3(0, -weight, 0));
+}
+
 /// <summary>A mark that hangs on a figure, and in the world goes with the names: photos do not show it.</summary>
 public class FigureSign : Component
 {

@@ -61,6 +61,7 @@ public class DatePicker : Component
 
     public void OnHide()
     {
+        m_centerTimer = 0;
         foreach (var column in new[] { m_day, m_month, m_year })
         {
             if (column.Grid.Get<EndlessList>() is { } list)

@@ -59,7 +59,11 @@ public class ResetPasswordScreen : MenuScreen
                 KeyboardManager.instance?.Close();
                 m_overlay.Object.Active = true;
                 if (m_isInGame)
+                {
+                    // The address itself stays out of the log.
+                    App.Log.Info($"[ResetPasswordScreen] requesting reset for {m_user.RawValue}");
                     PasswordAPI.RequestPasswordResetInGame(m_email.RawValue, OnPasswordReset);
+                }
                 else
                     PasswordAPI.RequestPasswordReset(m_user.RawValue, m_email.RawValue, OnPasswordReset);
                 break;

@@ -105,8 +105,10 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     {
         try
         {
-            if (Read(AppearanceFileOf(session)) is { } file)
-                session.appearance = StoredAppearance.Read(Xml.Parse(Encoding.UTF8.GetString(file)).Root!);
+            if (Read(AppearanceFileOf(session)) is not { } file)
+                return;
+            App.Log.Info($"[StoredSessionManager] Loading additional session data from {AppearanceFileOf(session)}");
+            session.appearance = StoredAppearance.Read(Xml.Parse(Encoding.UTF8.GetString(file)).Root!);
         }
         catch (Exception fault)
         {

@@ -32,7 +32,7 @@ internal sealed class EffectPools<T>(Component owner) where T : Component, IPool
                 if (m_paths.TryAdd(id, XMLHelper.GetAttributeString(node, "path", "")!))
                     sizes[id] = XMLHelper.GetAttributeInt(node, "cacheSize", 1);
                 else
-                    App.Log.Warning($"Multiple definitions found for {what} ID '{id}'");
+                    App.Log.Warning($"Multiple definitions found for {what.TrimEnd('s')} ID '{id}'");
             }
         }
         catch (Exception fault) when (fault is XmlException or FormatException or OverflowException)

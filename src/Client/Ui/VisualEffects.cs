@@ -17,7 +17,7 @@ public class VisualEffectManager : ManagerBase
 
     protected override void OnInit()
     {
-        if (m_effects.Read(PATH, "VisualEffects", "visual effect"))
+        if (m_effects.Read(PATH, "VisualEffects", "visual effects"))
             SetReady();
     }
 

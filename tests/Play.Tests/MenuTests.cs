@@ -1,3 +1,4 @@
+using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
@@ -76,6 +77,26 @@ public class MenuTests
         game.Drag("MusicSlider/MusicThumb", new(140, 0));
         Assert.Equal(0.75f, MusicManager.instance.GetVolume(), 0.02f);
         Assert.Equal((int)(MusicManager.instance.GetVolume() * 100), Avatar.GetTrackedEvent("saved_music_volume"));
+    }
+
+    [Fact]
+    public void A_form_that_was_sent_twice_leads_back_once()
+    {
+        using var game = InTheWorld();
+        MenuManager.Instance!.SetScreen("SettingsScreen", false);
+        MenuManager.Instance.SetScreen("ChangeEmailScreen", false);
+        var form = MenuManager.Instance.GetCurrentScreen()!.Object;
+        form.Find("InputEmail")!.Require<HebrewInput>().Fill("mum@home.example");
+        form.Find("InputPassword")!.Require<HebrewInput>().Fill(StoredSessionManager.instance!.currentSession!.password);
+        for (var i = 0; i < 2; i++)
+            form.Find("SubmitButton")!.Require<Button>().Click();
+        for (var i = 0; i < 2; i++)
+        {
+            game.RunUntil(() => game.Popup == "OkNotificationPopup", atMost: 5);
+            game.Run(0.5f);
+            game.Click("OkNotificationPopup/Panel/OkButton");
+        }
+        Assert.Equal(("", "SettingsScreen"), (game.Popup, game.Screen));
     }
 
     [Theory]

@@ -107,7 +107,7 @@ public class ResetPasswordScreen : MenuScreen
         if (success)
         {
             AnalyticsManager.Instance?.ReportEvent("user_password_reset", []);
-            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => m_menuManager!.Back(), "PASSWORD_RESET_RESULT_SUCCESS", false);
+            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => GoBack(), "PASSWORD_RESET_RESULT_SUCCESS", false);
             return;
         }
         PopupManager.Instance?.Show("ErrorNotificationPopup", null, code switch
@@ -181,7 +181,7 @@ public abstract class EmailForm : MenuScreen
         {
             // What waits for a confirmed address need not wait for the next login.
             AuthClient.instance?.RequestMailAuthenticationStatus(OnMailStatus);
-            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => m_menuManager!.Back(), "CHANGE_EMAIL_SUCCESS", false);
+            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => GoBack(), "CHANGE_EMAIL_SUCCESS", false);
         }
         else
             PopupManager.Instance?.Show("ErrorNotificationPopup", null, result switch

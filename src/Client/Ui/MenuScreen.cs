@@ -125,6 +125,13 @@ public abstract class MenuScreen : Component
         OnMenuButtonPressed?.Invoke(this, button);
     }
 
+    /// <summary>Leads back from this screen, but not from another one that the player has come to since.</summary>
+    protected void GoBack()
+    {
+        if (m_menuManager?.GetCurrentScreen() == this)
+            m_menuManager.Back();
+    }
+
     /// <summary>Puts a text on a label.</summary>
     protected void SetText(string label, string id)
     {

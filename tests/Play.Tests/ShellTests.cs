@@ -36,6 +36,18 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_that_goes_on_and_on_ends_with_its_game_whatever_was_asked_for_meanwhile()
+    {
+        var sounds = SoundEffectManager.Instance!;
+        sounds.Play("Viz straws", default, null, loop: true, 1, 1);
+        // Its file comes later: another city has it.
+        sounds.Play("London phone");
+        m_game.RunUntil(() => sounds.isSoundPlaying("Viz straws"), atMost: 5);
+        sounds.StopLoops();
+        Assert.False(sounds.isSoundPlaying("Viz straws"));
+    }
+
+    [Fact]
     public void Music_that_is_called_back_while_it_fades_out_goes_on()
     {
         var music = MusicManager.instance!;

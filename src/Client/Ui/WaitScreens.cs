@@ -12,7 +12,6 @@ public class GenericPleaseWaitScreen : MenuScreen
         if (!string.IsNullOrEmpty(param))
             m_label!.Text = param;
     }
-
 }
 
 /// <summary>A small cover with a text that screens show while a request runs.</summary>

@@ -108,7 +108,7 @@ public class SoundEffect : Component
             return false;
         foreach (var tag in props.tags)
             tag.count++;
-        Attach = attach;
+        (Attach, Position, Loop, Pitch) = (attach, position, loop, pitch);
         Object.Position = position;
         m_source ??= Stage.Audio.CreateSource();
         m_source.Sound = clip;
@@ -238,10 +238,6 @@ public class SoundEffectManager : ManagerBase
         if (m_effects.Count(effect => effect.state != SoundEffect.State.STOPPED && effect.Id == id) >= MOST_OF_ONE)
             return null;
         var source = m_effects.Find(static effect => effect.state == SoundEffect.State.STOPPED) ?? AddSource();
-        source.Attach = attach;
-        source.Position = position;
-        source.Loop = loop;
-        source.Pitch = pitch;
         if (!props.loaded)
             props.request = new SoundRequest(source, position, attach, loop, volume, pitch);
         return source.Play(props, position, attach, loop, Math.Clamp(m_volume * volume, 0, 1), pitch) ? source : null;

@@ -1,6 +1,7 @@
 using Nuvra.Activities.LaneRunner;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
@@ -59,6 +60,27 @@ public class LaneRunnerTests
                 quickest = Math.Min(quickest, game.LastStep.TotalMilliseconds);
             }
             return (Count(runner.Object), quickest);
+        }
+    }
+
+    [Fact]
+    public void The_warning_of_an_empty_belly_ends_when_it_is_full_again()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        Game.instance!.StartActivity("kruger-runner", false);
+        game.RunUntil(() => ActivityManager.instance!.state == ActivityManager.State.ActivityRunning, atMost: 10);
+        game.Run(0.2f);
+        game.Step(new FrameInput().Press(Key.Up).Release(Key.Up));
+        var progression = game.Stage.Lookup.First<RunnerGame>()!.Progression;
+        // The first time its file has to come.
+        for (var i = 0; i < 2; i++)
+        {
+            progression.Life = 0.2f;
+            game.RunUntil(static () => SoundEffectManager.Instance!.isSoundPlaying("runner-warning"), atMost: 1);
+            progression.Life = 1;
+            game.Run(0.1f);
+            Assert.False(SoundEffectManager.Instance!.isSoundPlaying("runner-warning"));
         }
     }
 

@@ -46,7 +46,9 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     private RunnerTrack m_track = null!;
     private float m_time, m_distanceScoreIntervalCounter, m_lifeIntervalCounter, m_lifeDrainRate;
     private int m_intervalCoinsCounter, m_diamondsSinceLastFeedback;
-    private SoundEffect? m_warning;
+
+    /// <summary>The warning sounds, or will as soon as its file is there.</summary>
+    private bool m_isWarning;
 
     public RunnerParameters Params { get; private set; } = new();
     public RunnerProgression Progression { get; } = new();
@@ -194,8 +196,11 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
         Progression.Life -= m_lifeDrainRate;
         if (Progression.Life > Params.SurvivalWarningThreshold)
             StopWarning();
-        else
-            m_warning ??= SoundEffectManager.Instance?.Play(Params.sounds.Warning, default, null, true, 0.2f, 1);
+        else if (SoundEffectManager.Instance is { } sounds && !sounds.isSoundPlaying(Params.sounds.Warning))
+        {
+            m_isWarning = true;
+            sounds.Play(Params.sounds.Warning, default, null, true, 0.2f, 1);
+        }
         if (Progression.Life > 0)
             return true;
         m_player.Die(true);
@@ -205,8 +210,8 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
 
     private void StopWarning()
     {
-        m_warning?.Stop();
-        m_warning = null;
+        if (m_isWarning && SoundEffectManager.Instance?.StopSound(Params.sounds.Warning) == true)
+            m_isWarning = false;
     }
 
     private void TakeBackPassed(float distance)

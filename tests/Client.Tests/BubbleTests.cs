@@ -74,9 +74,13 @@ public sealed class BubbleTests : IDisposable
         first.Show(guest, "hello");
         var others = Enumerable.Range(1, 20).Select(_ => m_bubbles.GetBubble()).ToList();
         Assert.Equal("ChatBubble 20", others[^1].Object.Name);
+        first.Hide();
         guest.Object.Destroy();
         Run(0.02f);
         Assert.Same(first, m_bubbles.GetBubble());
+        first.Show(m_game.Player.avatar!, null);
+        Run(0);
+        Assert.True(first.isShown);
     }
 
     private static string Describe(SceneObject visuals)

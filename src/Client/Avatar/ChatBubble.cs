@@ -118,7 +118,7 @@ public class ChatBubble : Component
 
     public bool Available => m_state == State.Unused;
 
-    public void SetUsed() => m_state = State.Used;
+    public void SetUsed() => (m_state, m_hidden) = (State.Used, false);
 
     public void Init()
     {

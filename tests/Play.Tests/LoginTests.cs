@@ -38,12 +38,18 @@ public sealed class LoginTests : IDisposable
         Assert.Equal(name, Name);
     }
 
-    [Fact]
-    public void A_wrong_password_is_no_dead_end()
+    /// <summary>Each case: the password that the device keeps, if any.</summary>
+    [Theory]
+    [InlineData(null)]
+    [InlineData("replaced elsewhere")]
+    public void A_wrong_password_is_no_dead_end(string? kept)
     {
         var name = Name;
         var password = StoredSessionManager.instance!.currentSession!.password;
-        StoredSessionManager.instance.StartSession(name);
+        if (kept == null)
+            StoredSessionManager.instance.StartSession(name);
+        else
+            StoredSessionManager.instance.StartSession(name, kept);
         Leave("ChanageAvatarButton");
         m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
         m_game.Run(0.5f);
@@ -51,21 +57,26 @@ public sealed class LoginTests : IDisposable
         m_game.Run(0.6f);
         m_game.Click("ChooseAvatarPage/Start");
         m_game.Run(0.2f);
+        if (kept != null)
+            BeRefused();
         foreach (var (typed, isRight) in new[] { ("wrong", false), (password, true) })
         {
             m_game.Click("EnterPasswordPage/Panel/InputPassword");
             m_game.Run(0.2f);
             m_game.Type(typed);
-            if (isRight)
-                continue;
-            m_game.RunUntil(() => m_game.Popup == "OkNotificationPopup", 5);
-            m_game.Run(0.5f);
-            m_game.Click("OkNotificationPopup/Panel/OkButton");
-            m_game.Run(0.5f);
-            m_game.Run(0.1f);
+            if (!isRight)
+                BeRefused();
         }
         EnterWorld();
         Assert.Equal(name, Name);
+
+        void BeRefused()
+        {
+            m_game.RunUntil(() => m_game.Popup == "OkNotificationPopup", 5);
+            m_game.Run(0.5f);
+            m_game.Click("OkNotificationPopup/Panel/OkButton");
+            m_game.Run(0.6f);
+        }
     }
 
     [Fact]

@@ -108,7 +108,7 @@ public abstract class LoginForm : MenuScreen
         if (code == BAD_AUTH)
         {
             AnalyticsManager.Instance?.ReportEvent("login_rejected", new() { ["avatarName"] = HebrewInput.HebrewFix(triedName) });
-            PopupManager.Instance?.Show("OkNotificationPopup", TryAgain, "SCREEN_LOGIN__BAD_AUTH", false);
+            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => TryAgain(), "SCREEN_LOGIN__BAD_AUTH", false);
         }
         else if (code == BANNED)
         {
@@ -119,7 +119,7 @@ public abstract class LoginForm : MenuScreen
             App.Log.Warning("[LoginScreen] Unknown connection error.");
     }
 
-    private void TryAgain(bool canceled, string[]? param)
+    protected virtual void TryAgain()
     {
         SetState(State.Idle);
         // Whoever types on behind a wrong password is refused again.
@@ -317,6 +317,14 @@ public class LoginExistingScreen : LoginForm
                 }
                 break;
         }
+    }
+
+    /// <summary>The password that this device keeps may be an old one: then only the player knows the new one.</summary>
+    protected override void TryAgain()
+    {
+        if (m_choosePage!.Active && m_selected >= 0)
+            ShowPage(withPassword: true);
+        base.TryAgain();
     }
 
     private void Start(StoredSession session)

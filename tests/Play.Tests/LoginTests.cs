@@ -2,6 +2,7 @@ using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Startup;
 using Nuvra.Client.World;
+using Nuvra.Protocol;
 
 namespace Nuvra.Play.Tests;
 
@@ -94,6 +95,38 @@ public sealed class LoginTests : IDisposable
         m_game.Click("Coconut Cove");
         EnterWorld();
         Assert.Equal("Coconut Cove", Game.instance!.currentRealm);
+    }
+
+    /// <summary>As on the computer of a friend, whose avatar is the one that the device knows.</summary>
+    [Fact]
+    public void Whoever_is_not_remembered_here_stays_the_same_until_they_play_elsewhere()
+    {
+        m_game.Expect("Client deauthorized");
+        var (name, password) = (Name, StoredSessionManager.instance!.currentSession!.password);
+        StoredSessionManager.instance.RemoveSessionByName(name);
+        StoredSessionManager.instance.StartSession("friend", "");
+        Leave("ChanageAvatarButton");
+        m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
+        AuthClient.instance!.Authenticate(name, password, false, false);
+        EnterWorld();
+        BeCutOff(0);
+        EnterWorld();
+        Assert.Equal(name, Name);
+        Leave("ChangeRealmButton");
+        AwaitRealms();
+        m_game.Click("Coconut Cove");
+        EnterWorld();
+        Assert.Equal(name, Name);
+        BeCutOff(CloseCode.ConnectedElsewhere);
+        m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
+        Assert.Equal("friend", Assert.Single(StoredSessionManager.instance.allSessions).username);
+
+        void BeCutOff(int code)
+        {
+            m_game.Network.Close(gateway: false, code, "");
+            m_game.RunUntil(() => m_game.Popup.Length > 0, 5);
+            m_game.RunUntil(m_game.ClickAway, 5);
+        }
     }
 
     private void AwaitRealms()

@@ -32,6 +32,9 @@ public class AuthClient : ManagerBase<AuthClient>
 
     private const int UNREADABLE = -1;
 
+    /// <summary>Repeats the last login that worked; none once the player has left this device.</summary>
+    private Action? m_again;
+
     public static event Action? OnAuthenticateSuccess;
 
     /// <summary>Code and text of the server, or -1 for an answer that could not be read.</summary>
@@ -65,12 +68,30 @@ public class AuthClient : ManagerBase<AuthClient>
             (_, response, error) => OnAuthResponse(response, error, user, pwd, rememberSession, rememberPassword));
     }
 
+    /// <summary>
+    /// Logs in once more as who played until now, if this device was not to keep the password: otherwise a lost connection
+    /// would make somebody else of the player. False if there is nobody like that.
+    /// </summary>
+    public bool AuthenticateAgain()
+    {
+        if (m_again == null || StoredSessionManager.instance?.currentSession is { rememberAvatar: true })
+            return false;
+        m_again();
+        return true;
+    }
+
+    /// <summary>The player has left this device.</summary>
+    public void ForgetLogin() => m_again = null;
+
     public void Logout() => GatewayClient.instance.SendRequest(new EventRequest("auth/logout"), (_, _, error) =>
     {
         if (error != null)
+        {
             LogRefusal(error);
-        else
-            ClearLogin();
+            return;
+        }
+        ClearLogin();
+        ForgetLogin();
     });
 
     public void RequestRestorePassword(string userName, Action<bool, ErrorResponse?> callback) => GatewayClient.instance.SendRequest(
@@ -125,6 +146,7 @@ public class AuthClient : ManagerBase<AuthClient>
                 StoredSessionManager.instance?.StartSession(user, password);
             else
                 StoredSessionManager.instance?.StartSession(user);
+            m_again = () => Authenticate(user, password, storeSession, storePassword);
             AnalyticsManager.Instance?.SetTrackedId(user);
             OnAuthenticateSuccess?.Invoke();
         }

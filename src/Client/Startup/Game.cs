@@ -349,6 +349,8 @@ public class Game : Component
             RealmsManager.instance?.GetRealms();
             return;
         }
+        if (m_disconnectState != DisconnectState.ChangeAvatar && AuthClient.instance!.AuthenticateAgain())
+            return;
         StoredSessionManager.instance?.LoadMissed();
         if (StoredSessionManager.instance is not { hasStoredSession: true } sessions)
             AuthClient.instance!.RequestNewAvatarGeneration(App.platform.Device.Id, OnTemporaryAccount);
@@ -428,6 +430,8 @@ public class Game : Component
             return;
         }
         App.Log.Error("[Game] Client deauthorized...");
+        if (type == GameClient.DisconnectType.ConnectElsewhere)
+            AuthClient.instance?.ForgetLogin();
         if (type == GameClient.DisconnectType.Banned)
             PopupManager.Instance?.ShowBannedPopup(message, null);
         else

@@ -1,5 +1,6 @@
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
+using Nuvra.Client.Data;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Protocol;
@@ -26,7 +27,7 @@ public sealed class RoomSessionTests : IDisposable
             m_popups.Register(name, popup);
         }
         m_game.Start<ZoneListManager>();
-        m_game.Answer("zone/headers", """[{"_id":"1","name":"beach","zoneGroup":"viz"},{"_id":"2","name":"park","zoneGroup":"london"}]""");
+        m_game.Answer("zone/headers", """[{"_id":"1","name":"beach","zoneGroup":"viz"},{"_id":"2","name":"park","zoneGroup":"london"},{"_id":"3","name":"viz-landing","zoneGroup":"viz"}]""");
         m_game.Start<ZoneManager>();
         m_session = m_game.Start<ChatManager>();
     }
@@ -50,6 +51,17 @@ public sealed class RoomSessionTests : IDisposable
         Run(0.5f);
         Assert.True(m_session.ready);
         Assert.Equal(("park", "park", "_2"), (ZoneManager.instance.data!.name, m_game.Player.avatar!.data!.zone, Joins));
+    }
+
+    [Fact]
+    public void What_is_told_late_of_one_host_keeps_nobody_from_the_next()
+    {
+        foreach (var host in new[] { "Noa", "Dan" })
+            m_session.EnterPlayerRoom(new AvatarModel { guid = host, rooms = [new PlayerRoomModel { zoneId = "beach" }] }, "viz", null);
+        AnswerHost("Noa");
+        Assert.Empty(m_game.Waiting(Fetch));
+        AnswerHost("Dan");
+        Assert.Equal("beach", (string?)Assert.Single(m_game.Waiting(Fetch))["name"]);
     }
 
     /// <summary>The second case: somebody was just being asked whether to leave the game.</summary>
@@ -98,6 +110,8 @@ public sealed class RoomSessionTests : IDisposable
         Run(0.1f);
         Assert.True(m_session.ready);
     }
+
+    private void AnswerHost(string guid) => m_game.Answer("avatar/get", $$"""{"_id":"{{guid}}","rooms":[{"zoneId":"beach"}]}""");
 
     private void AnswerZone(string name) => m_game.Answer(Fetch, JsonConvert.ToString(LzString.Compress($$"""{"name":"{{name}}"}""")));
 

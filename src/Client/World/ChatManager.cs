@@ -199,8 +199,13 @@ public class ChatManager : ManagerBase<ChatManager>
             case State.InRoom:
                 Arrive();
                 break;
-            case State.RefreshingHostData when m_currOwner != null:
-                AvatarAPI.GetAvatar(m_currOwner.guid ?? "", OnGetAvatar);
+            case State.RefreshingHostData when m_currOwner is { } asked:
+                AvatarAPI.GetAvatar(asked.guid ?? "", (success, host) =>
+                {
+                    // The player may have gone on to somebody else meanwhile.
+                    if (m_state == State.RefreshingHostData && asked == m_currOwner)
+                        OnGetAvatar(success, host);
+                });
                 break;
         }
     }
@@ -345,9 +350,7 @@ public class ChatManager : ManagerBase<ChatManager>
 
     private void OnGetAvatar(bool success, AvatarModel? host)
     {
-        if (m_state != State.RefreshingHostData || m_currOwner == null)
-            return;
-        if (success && host!.guid == m_currOwner.guid && host.GetRoom(m_currZoneGroup) is { } room)
+        if (success && host!.guid == m_currOwner!.guid && host.GetRoom(m_currZoneGroup) is { } room)
         {
             SetDestination(host, room, m_spawnPoint);
             Enter();

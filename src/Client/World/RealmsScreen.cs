@@ -132,7 +132,7 @@ public class RealmsScreen : MenuScreen
         for (var i = 0; i < realms.Length; i++)
         {
             var realm = realms[i];
-            var name = HebrewInput.HebrewFix(realm.name ?? "");
+            var name = RealmsManager.GetDisplayName(realm.name ?? "");
             var row = m_realmItemPrefab.Make(Stage, m_grids[i < perColumn ? 0 : 1]!.Object).Require<StatusBar>();
             row.Init(name, realm.currentPlayers, realm.maxNumPlayers, realms.Length > MAXIMUM_REALMS_IN_COLUMN);
             ShowPicture(row.Object.Child("Picture")!.Require<SpriteWidget>(), realm.id ?? "");
@@ -200,7 +200,7 @@ public class StatusBar : Component
         var widget = Object.Require<Widget>();
         widget.Size = widget.Size with { X = isTwoColumns ? m_narrowWidth : m_wideWidth };
         Object.Name = name;
-        m_label!.Text = RealmsManager.GetDisplayName(name);
+        m_label!.Text = name;
         // A realm without a limit is never full.
         var fraction = maxPlayers > 0 ? (float)currentPlayers / maxPlayers : 0;
         m_serverFull!.Active = IsRealmFull(fraction);

@@ -36,8 +36,8 @@ public class MapScreen : MenuScreen
         foreach (var button in m_buttons)
         {
             button.SetCityAsCurrent(GroupOf(button.city) == group);
-            // It leads out of a room, onto the city's square.
-            button.locator.Enabled = ZoneManager.instance is { isPlayerRoom: true };
+            // It leads out of a room, onto the city's square. Out there it only tells where one is, in its full colours.
+            button.locator.Object.GetOrAdd<TouchArea>().Enabled = ZoneManager.instance is { isPlayerRoom: true };
         }
     }
 

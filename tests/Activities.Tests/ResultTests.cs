@@ -102,10 +102,15 @@ public sealed class ResultTests : IDisposable
         m_game.Click("LeaderboardScreen/ListContainer/ScrollUpButton");
         Assert.Same(rows[^2], center.Centered);
 
+        // They may come twice, when one left before they came and is back already.
+        var list = Hall.Object.Find("ListContainer")!.Require<LeaderboardList>();
+        list.OnAvatarNamesReceived(true, []);
+        Assert.Equal(8, rows.Count);
+
         // Names may never come: the list is empty then, and not that of the game before.
         m_game.Click("LeaderboardScreen/ActivityOverButton");
         m_game.Click("ActivityOverScreen/LeaderboardsButton");
-        Hall.Object.Find("ListContainer")!.Require<LeaderboardList>().Init([], new Template("<object/>"));
+        list.Init([], new Template("<object/>"));
         Assert.Empty(center.Object.Children);
     }
 

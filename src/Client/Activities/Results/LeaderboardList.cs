@@ -41,6 +41,8 @@ public class LeaderboardList : Component
 
     public void InitList()
     {
+        // The answer to an earlier visit may have filled it already.
+        m_grid.Object.DestroyChildren();
         m_scrollView.ToStart();
         CreateList(0, Math.Min(NUM_OF_SCORES_OTHER_THAN_PLAYER, m_scores.Length));
     }

@@ -157,6 +157,24 @@ public class PairTests
         }
     }
 
+    /// <summary>Good news came in the moment in which the server answered.</summary>
+    [Fact]
+    public void Whoever_waits_sees_who_plays_and_can_leave_also_when_another_popup_came_first()
+    {
+        using var game = EnterWorld();
+        Manager.StartActivity(FourInRow);
+        PopupManager.Instance!.Show("OkNotificationPopup", null, "HUD__NO_EVENT", false);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+        PopupManager.Instance.Back();
+        game.Run(0.5f);
+        Assert.Equal(2, game.Stage.Lookup.All<MatchmakingPlayerIcon>().Count);
+        game.Click("MatchmakingPopup/Panel/ExitButton");
+        game.Run(1);
+        var other = game.Meet();
+        Press(other, FourInRow);
+        Assert.Equal(other.Avatar, (string?)Assert.Single(other.Played())["owner"]);
+    }
+
     /// <summary>However a session ends, the player is back in the world as it was, and told why if that was nobody's wish.</summary>
     [Fact]
     public void The_world_is_as_before()

@@ -35,10 +35,10 @@ public class MatchmakingPopup : PopupBase
 
     protected override void OnHide() => Unsubscribe();
 
-    /// <summary>Whoever came or left while another popup lay over this one.</summary>
+    /// <summary>The server may have answered, and others may have come or left, while another popup lay over this one.</summary>
     private void CatchUp()
     {
-        if (m_playerIconSlots == null || MultiplayerActivityManager.instance?.session is not { } session)
+        if (MultiplayerActivityManager.instance?.session is not { } session)
             return;
         m_teamsContainerGrid.Object.DestroyChildren();
         OnMatchmakingStarted(session);

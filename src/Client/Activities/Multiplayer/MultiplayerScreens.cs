@@ -76,7 +76,7 @@ public class MultiplayerActivityOverScreen : MenuScreen
     private const int NODES = 7;
 
     /// <summary>Up to here the ribbon leaves room for whoever jumps, with all that is worn, in units; and how high that is, in metres.</summary>
-    private const float ROOM_TOP = 515;
+    private const float ROOM_TOP = 480;
     private const float JUMP = 0.5f;
 
     /// <summary>Seconds after which a sound that does not play has ended, or never came.</summary>

@@ -3,7 +3,15 @@ namespace Nuvra.Activities.Bricks;
 /// <summary>Points, the balls that are left, and the way out.</summary>
 public class BricksScreen : MenuScreen
 {
+    /// <summary>Units of a window at 16:9, and from its upper edge to the points, which stand below the way out.</summary>
+    private const float USUAL_HEIGHT = 1536;
+    private const float USUAL_PLACE = 339;
+
+    /// <summary>By how much lower they stand for each unit by which a window is higher: in a narrow one the houses reach to its edge.</summary>
+    private const float SINKING = 2.94f;
+
     [Bind] private CountingNumber m_scoreLabel = null!;
+    [Bind("Counters")] private Anchors m_counters = null!;
     [Bind("Lives")] private SceneObject m_lives = null!;
     [Bind("Banner")] private Banner m_banner = null!;
     [Bind("Hint")] private SceneObject m_hint = null!;
@@ -13,6 +21,12 @@ public class BricksScreen : MenuScreen
     {
         if (name == "BricksExitButton")
             m_game.LeaveGame();
+    }
+
+    protected override void OnFrameStep()
+    {
+        var height = Object.GetAbove<InterfaceRoot>()!.Size.Y;
+        m_counters.Top = new(1, -USUAL_PLACE - SINKING * Math.Max(0, height - USUAL_HEIGHT));
     }
 
     public void SetScore(int score) => m_scoreLabel.Value = score;

@@ -72,6 +72,9 @@ public class TwinCardsGame : StateComponent<TwinCardsGame.State>
 
     public void EndGame()
     {
+        // With the time up it was heard already.
+        if (m_state is not (State.Done or State.Disabled))
+            ActivityBase.PlaySound(Config.AudioIds.Lose);
         SetState(State.Disabled);
         m_screen.End();
         m_activity.Abort();

@@ -94,7 +94,7 @@ public class PrerequisitesValidator : ManagerBase<PrerequisitesValidator>
         else if (display == ErrorDisplay.Currency)
             popups?.Show("MissingCurrencyPopup", onClosed, false);
         else if (display == ErrorDisplay.Validation)
-            MenuManager.Instance?.SetScreen("EmailValidationScreen", (source as Component)?.Object.Name ?? "", false, null);
+            MenuManager.Instance?.SetScreen("EmailValidationScreen", source is ButtonPrerequisite button ? button.ButtonId : (source as Component)?.Object.Name ?? "", false, null);
     }
 
     public static ErrorDisplay GetErrorToDisplay(PrerequisiteErrors errors) =>

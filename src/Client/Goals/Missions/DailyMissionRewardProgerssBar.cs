@@ -130,18 +130,17 @@ public class DailyMissionRewardProgerssBar : Component
     private void SetUpReward()
     {
         m_rewardIconRequest = null;
+        Show(null);
         var missions = MissionManager.instance;
         var entry = m_wasRewardCollected ? missions?.GetLastCollectedRewardData() : missions?.GetNextDailyMissionsRewardData();
         if (entry is not { reward: { } reward })
         {
             App.Log.Warning("[DailyMissionProgressBar] Failed to init reward.");
-            Show(null);
             return;
         }
         switch (reward.rewardType)
         {
             case RewardModel.RewardType.Item or RewardModel.RewardType.Furniture:
-                Show(null);
                 m_rewardIconRequest = PackageManager.instance!.GetAsset($"avatar-icons:Icon_{reward.guid}");
                 break;
             case RewardModel.RewardType.Currency:

@@ -48,6 +48,18 @@ public class SafeCrackTests
         Assert.True(rules.Watch(wanted + 1));
     }
 
+    /// <summary>All of its fields lie at the arrow, so the wanted digit does as well.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_wheel_may_be_very_small(int digits)
+    {
+        var level = new SafeCrackLevel { combinationLength = 2, combinationDigits = digits, circleSectors = digits, randomDigits = true, noTwins = true };
+        var rules = new SafeCrackRules(new SafeCrackConfig { Levels = [level] }, new RandomSource(1), 0);
+        rules.GenerateNewCode();
+        Assert.Equal((digits, 2), (rules.Digits.Distinct().Count(), rules.Code.Length));
+    }
+
     [Theory]
     [InlineData(0, 4, 0)]
     [InlineData(359, 4, 0)]

@@ -13,6 +13,8 @@ public sealed class SafeCrackRules(SafeCrackConfig config, RandomSource random, 
         Cracked,
     }
 
+    private const int MOST_DEALS = 1000;
+
     private bool m_reached;
 
     /// <summary>Codes cracked so far.</summary>
@@ -41,7 +43,7 @@ public sealed class SafeCrackRules(SafeCrackConfig config, RandomSource random, 
     {
         do
             Code = string.Concat(Enumerable.Range(0, Look.combinationLength).Select(_ => random.Range(0, Look.combinationDigits).ToString(CultureInfo.InvariantCulture)));
-        while (Look.noTwins && Code.Zip(Code.Skip(1)).Any(static pair => pair.First == pair.Second));
+        while (Look is { noTwins: true, combinationDigits: > 1 } && Code.Zip(Code.Skip(1)).Any(static pair => pair.First == pair.Second));
         Restart();
     }
 
@@ -50,10 +52,11 @@ public sealed class SafeCrackRules(SafeCrackConfig config, RandomSource random, 
     {
         Found = 0;
         m_reached = false;
-        // What stands under the arrow already would be gone before anybody can tap.
+        // What stands under the arrow already would be gone before anybody can tap. On a very small wheel there may be no other way.
+        var deals = 0;
         do
             Digits = Deal();
-        while (Look.randomDigits && (Digits[0] == Wanted || Digits[^1] == Wanted));
+        while (Look.randomDigits && (Digits[0] == Wanted || Digits[^1] == Wanted) && ++deals < MOST_DEALS);
     }
 
     /// <summary>Once a frame.</summary>

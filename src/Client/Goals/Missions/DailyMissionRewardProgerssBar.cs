@@ -61,6 +61,8 @@ public class DailyMissionRewardProgerssBar : Component
                 break;
             case State.Reposition:
                 m_itemGrid.Arrange();
+                // The picture of the reward may take its time.
+                UpdateProgress();
                 break;
             case State.Idle:
                 UpdateProgress();

@@ -15,14 +15,14 @@ public class RunesBoard : StateComponent<RunesBoard.State>
         EndLevel = 5,
     }
 
-    [Bind("Grid")] private Grid m_grid = null!;
-    [Bind("Templates/Rune")] private RunesEntity m_template = null!;
     /// <summary>So many stones lie side by side on the inner ring in their own size.</summary>
     private const int MOST_PAIRS = 10;
 
     /// <summary>Stones are as large as the inner ring has room for, but not larger than so many times their own size.</summary>
     private const float LARGEST = 1.45f;
 
+    [Bind("Grid")] private Grid m_grid = null!;
+    [Bind("Templates/Rune")] private RunesEntity m_template = null!;
     private readonly List<RunesEntity> m_runes = [];
     private RunesGame m_game = null!;
     private Pool<RunesEntity>? m_pool;

@@ -94,8 +94,9 @@ public sealed class MissionTests : IDisposable
         Assert.True(m_missions.activeMissions[0] is { state.state: Status.Complete } done && done.name == today[1]);
         Assert.True(m_missions.activeMissions[1] is { active: true, state.replaced: false });
 
+        // The first reward would be a sticker that one has.
         Raise(m_missions.activeMissions[1].name);
-        Assert.Equal(1, Record.GetTrackedEvent("last_daily_reward"));
+        Assert.Equal(2, Record.GetTrackedEvent("last_daily_reward"));
         Assert.Equal(7, Record.GetCurrencyBalance("coins"));
         m_missions.ClaimMission(today[1]);
         Assert.Equal(11, Record.GetCurrencyBalance("coins"));
@@ -151,9 +152,9 @@ public sealed class MissionTests : IDisposable
         var packages = new PackageSource();
         Config.Instance!.ParseConfig("""<Config><Entry name="daily_mission_count" type="int" value="2"/></Config>""");
         packages.Offer("data_he_il", PackageSource.Hash('1'), ("daily_mission_rewards", """
-            <DailyMissionRewards><Rewards><Reward number="1" type="currency" guid="coins" count="7"/></Rewards></DailyMissionRewards>
+            <DailyMissionRewards><Rewards><Reward number="1" type="emoticon" guid="hug" count="1"/><Reward number="2" type="currency" guid="coins" count="7"/></Rewards></DailyMissionRewards>
             """), ("levels", """<Levels><LevelGroup id="general"><a xp="100"/></LevelGroup><Segments><Segment rank="1" minimumLevel="0" maximumLevel="8"/><Segment rank="2" minimumLevel="9" maximumLevel="9"/></Segments></Levels>"""));
-        m_game = new LoggedInPlayer($$"""{"missions":{{entries.Select(static entry => entry.Model).OfType<MissionStateModel>().ToArray().AsJSON()}}}""", packages: packages);
+        m_game = new LoggedInPlayer($$"""{"inventory":{"emoticons":["hug"]},"missions":{{entries.Select(static entry => entry.Model).OfType<MissionStateModel>().ToArray().AsJSON()}}}""", packages: packages);
         var levels = m_game.Start<Economy.PlayerLevelManager>();
         m_game.Start<NuvraTime>().ProcessServerTime(Noon);
         for (var i = 0; i < 50 && !levels.initialized; i++)

@@ -130,11 +130,13 @@ public partial class MissionManager
 
     public static bool DidPlayerClaimDailyMissionRewardToday() => avatar?.GetTrackedEvent(LAST_REWARD_DAY) == App.Clock.Now.Day;
 
-    /// <summary>None once the table is through: then comes the fallback.</summary>
+    /// <summary>Once the table is through comes the fallback. Nobody gets a sticker twice, so the next round passes those over.</summary>
     public DailyMissionCompletionReward? GetNextDailyMissionsRewardData()
     {
         var last = avatar?.GetTrackedEvent(LAST_REWARD) ?? 0;
-        return Array.Find(m_dailyMissionRewards, entry => entry.number > last) ?? m_fallbackReward;
+        return Array.Find(m_dailyMissionRewards, entry => entry.number > last && !IsOwned(entry.reward)) ?? m_fallbackReward;
+
+        static bool IsOwned(RewardModel reward) => reward is { rewardType: RewardModel.RewardType.Emoticon, guid: { } sticker } && avatar?.HasEmoticon(sticker) == true;
     }
 
     public DailyMissionCompletionReward? GetLastCollectedRewardData()

@@ -1,12 +1,16 @@
 using System.Numerics;
+using Nuvra.Client.Account;
+using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
+using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
+using Nuvra.Server.Tests;
 
 namespace Nuvra.Life.Tests;
 
@@ -228,6 +232,42 @@ public class MissionTests
         Assert.Equal(90, Coins);
         Assert.DoesNotContain(asked, Dailies);
         Assert.Single(Dailies, static mission => mission.state.replaced);
+    }
+
+    /// <summary>Brother and sister play one after the other, and the game is not closed between them.</summary>
+    [Fact]
+    public void What_one_player_has_done_does_not_count_for_the_next()
+    {
+        const string Riddle = "daily-kruger-riddle-1";
+        using var game = new TestGame();
+        Enter();
+        // Furniture comes next, for her.
+        Player.instance!.avatar!.data!.SetTrackedEvent("last_daily_reward", 4);
+        OpenMissions();
+        Assert.True(game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
+        ActivityManager.instance!.m_eventsManager.ReportEvent("daily-riddle-answered", 1, false, false);
+
+        var gateway = new TestClient(game.Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
+        var account = gateway.Get("auth/register_temporary", new { deviceId = "another" });
+        Game.instance!.ForceDisconnect(Game.DisconnectState.ChangeAvatar);
+        game.RunUntil(() => game.Screen == "LoginExistingScreen", atMost: 20);
+        AuthClient.instance!.Authenticate((string)account["username"]!, (string)account["password"]!, true, true);
+        Enter();
+        OpenMissions();
+        Assert.False(game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
+        if (!MissionManager.instance!.isMissionStarted(Riddle))
+            MissionManager.instance.StartMission(Riddle, null, false);
+        Travel(game, "kruger-landing");
+        Assert.True(MissionManager.instance.FindActiveMission(Riddle)!.active);
+
+        void Enter() => game.RunUntil(() => game.Screen == "HUD" && MissionManager.instance is { initialized: true } && ChatManager.instance!.ready, atMost: 40);
+
+        void OpenMissions()
+        {
+            game.Run(1);
+            game.Click("MissionButton");
+            game.Run(0.5f);
+        }
     }
 
     /// <summary>Whoever pulls the plug of client or server finds what the server had written by then.</summary>

@@ -184,6 +184,13 @@ public class ActivityManager : ManagerBase<ActivityManager>
         m_lastActivityId = "";
     }
 
+    /// <summary>Another player comes, for whom the games of the one before do not count.</summary>
+    public void ForgetPlayer()
+    {
+        ClearLastActivity(CacheDataType.None);
+        m_eventsManager = new ActivityEventsManager();
+    }
+
     private void OnActivityComplete()
     {
         if (m_currentActivity == null)

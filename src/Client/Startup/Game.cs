@@ -170,7 +170,9 @@ public class Game : Component
     {
         GatewayClient.instance.SuppressDisconnect(true);
         currentRealm = realm.name ?? "";
-        m_avatarId = AuthClient.instance!.avatarId;
+        if (m_avatarId != AuthClient.instance!.avatarId)
+            ActivityManager.instance?.ForgetPlayer();
+        m_avatarId = AuthClient.instance.avatarId;
         GameClient.instance.Connect(AuthClient.instance.loginToken, m_avatarId, realm.ip ?? "", realm.port, currentRealm);
         ShowScreen("LoadingScreen");
         SetState(State.ConnectGameServer);

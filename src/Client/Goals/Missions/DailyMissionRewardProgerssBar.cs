@@ -26,6 +26,7 @@ public class DailyMissionRewardProgerssBar : Component
     [Bind("RewardIconCheckmark")] private SceneObject m_rewardCheckmark = null!;
     private State m_state;
     private bool m_wasRewardCollected;
+    private MissionManager.DailyMissionCompletionReward? m_reward;
     private AssetRequest? m_rewardIconRequest;
 
     public bool isReady => m_state == State.Idle;
@@ -39,8 +40,8 @@ public class DailyMissionRewardProgerssBar : Component
     {
         var wasCollected = m_wasRewardCollected;
         m_wasRewardCollected = MissionManager.DidPlayerClaimDailyMissionRewardToday();
-        // Another day has another reward.
-        if (isReady && wasCollected != m_wasRewardCollected)
+        // Another day has another reward, and so has another player.
+        if (isReady && (wasCollected != m_wasRewardCollected || m_reward != FindReward()))
             SetState(State.RequestReward);
         UpdateProgress();
     }
@@ -129,13 +130,15 @@ public class DailyMissionRewardProgerssBar : Component
 
     // ---- The reward
 
+    private MissionManager.DailyMissionCompletionReward? FindReward() =>
+        m_wasRewardCollected ? MissionManager.instance?.GetLastCollectedRewardData() : MissionManager.instance?.GetNextDailyMissionsRewardData();
+
     private void SetUpReward()
     {
         m_rewardIconRequest = null;
         Show(null);
-        var missions = MissionManager.instance;
-        var entry = m_wasRewardCollected ? missions?.GetLastCollectedRewardData() : missions?.GetNextDailyMissionsRewardData();
-        if (entry is not { reward: { } reward })
+        m_reward = FindReward();
+        if (m_reward is not { reward: { } reward })
         {
             App.Log.Warning("[DailyMissionProgressBar] Failed to init reward.");
             return;

@@ -51,7 +51,26 @@ public sealed class StatisticsTests
             Assert.Equal("1", game.TextOf("Trophies-AllTimes-Container/Gold/Label"));
         }
 
-        string[] Rows(string grid) => [.. game.Stage.Lookup.ByName("StatisticsTab")!.Find(grid)!.Children.SelectMany(static cell => cell.Children)
-            .Select(static row => string.Join(' ', row.Children.Select(static value => value.Require<Label>().Text)))];
+        string[] Rows(string grid) => ReadRows(game, grid);
     }
+
+    [Fact]
+    public void Somebody_elses_best_places_stay_in_view_while_they_are_asked_for_anew()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        var other = game.Meet();
+        game.Network.Server.Scores.Add(ActivityManager.instance!.activities.Keys.First(), other.Avatar, 70);
+        MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, other.Avatar);
+        game.Run(1);
+        game.Click("StatisticsTabButton");
+        for (var i = 0; i < 20; i++)
+        {
+            Assert.Single(ReadRows(game, "TopGames-Grid"));
+            game.Step(new FrameInput());
+        }
+    }
+
+    private static string[] ReadRows(TestGame game, string grid) => [.. game.Stage.Lookup.ByName("StatisticsTab")!.Find(grid)!.Children.SelectMany(static cell => cell.Children)
+        .Select(static row => string.Join(' ', row.Children.Select(static value => value.Require<Label>().Text)))];
 }

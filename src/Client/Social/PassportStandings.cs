@@ -14,7 +14,9 @@ public sealed class PassportStandings
 
     public void Request(CurrentAvatar? avatar)
     {
-        (m_owner, alltime, weekly) = (avatar, null, null);
+        // Those of the same avatar stay until newer ones come: the page that shows them would be empty for a moment.
+        if (avatar != m_owner)
+            (m_owner, alltime, weekly) = (avatar, null, null);
         Request(LeaderboardAPI.Timespan.AllTime);
         Request(LeaderboardAPI.Timespan.Weekly);
     }

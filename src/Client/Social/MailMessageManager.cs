@@ -93,6 +93,7 @@ public class MailMessageManager : ManagerBase<MailMessageManager>
                 m_state = State.WaitingForChatServerIdle;
                 break;
         }
+        App.Log.Info($"[MailMessageManager] set state to {m_state}");
     }
 
     public void Poll() => SetState(State.Polling);
@@ -115,8 +116,10 @@ public class MailMessageManager : ManagerBase<MailMessageManager>
         {
             case State.LocalDelay:
                 m_pollingTimer += App.Clock.RealDelta;
-                if (m_pollingTimer >= POLL_RATE)
-                    SetState(State.Polling);
+                if (m_pollingTimer < POLL_RATE)
+                    break;
+                App.Log.Info($"[MailMessageManager]  m_pollingTimer >= {POLL_RATE}");
+                SetState(State.Polling);
                 break;
             case State.Polling:
                 SetState(State.WaitingForResponse);
@@ -187,6 +190,7 @@ public class MailMessageManager : ManagerBase<MailMessageManager>
 
     public void MarkRead(string guid)
     {
+        App.Log.Info($"[MailMessageManager] MarkRead() was called with guid {guid}");
         if (!m_messages.TryGetValue(guid, out var message))
             return;
         if (!message.read)
@@ -200,6 +204,7 @@ public class MailMessageManager : ManagerBase<MailMessageManager>
     /// <summary>Also forgets all others: the next look brings what is left.</summary>
     public void Delete(string guid)
     {
+        App.Log.Info($"[MailMessageManager] Delete() was called with guid {guid}");
         if (m_messages.ContainsKey(guid))
             MailAPI.Delete(guid, static success => OnMailMessageDeleted?.Invoke(success));
         Forget();

@@ -262,6 +262,7 @@ public class MailScreen : MenuScreen
             return;
         m_isDeletionAnswered = false;
         SetState(State.Deleting);
+        App.Log.Info($"[MailScreen] Deleting {message.guid}");
         mail.Delete(message);
     }
 

@@ -242,6 +242,7 @@ public class MessageBodyModule : Component
             m_mailMessagePostcard.Texture = m_presetImages[number - 1];
         else if (imageType == MailMessageManager.CUSTOMIZED_IMAGE && imageGUID != "")
         {
+            App.Log.Info("[MailScreen] Requesting postcard from server");
             m_serverRequest = PhotosManager.instance?.GetPhoto(imageGUID);
             m_loadingRotator.Active = m_serverRequest != null;
         }
@@ -279,7 +280,11 @@ public class MessageBodyModule : Component
         {
             m_serverRequest = null;
             m_selectedPostCardPhoto = request.result;
-            m_selectedPostCardPhoto?.LoadPicture();
+            if (m_selectedPostCardPhoto != null)
+            {
+                App.Log.Info("[MailScreen] Loading postcard from server");
+                m_selectedPostCardPhoto.LoadPicture();
+            }
         }
         if (m_loadingRotator.Active && m_serverRequest == null && m_selectedPostCardPhoto?.pictureState != Photo.LoadState.Loading)
         {

@@ -159,6 +159,7 @@ public class MessageBodyWrite : Component
 
     private void AskForPrice()
     {
+        App.Log.Info("[MailScreen] Showing confirmation");
         var (currency, amount) = ReadPrice();
         if (m_state != State.NewMessage)
             Ask($"OK_CANCEL_NOTIFICATION_POPUP__MESSAGE_ARE_YOU_SURE_YOU_WANT_TO_SEND_MESSAGE|{amount}");
@@ -197,6 +198,7 @@ public class MessageBodyWrite : Component
             // Saved only now: what does not arrive is not paid, even if the connection is gone for good.
             Player.instance?.Save();
         });
+        App.Log.Info("[MailScreen] Sending");
         ClearText();
         SetIdleState();
         OnMessageSentEvent?.Invoke();

@@ -56,6 +56,9 @@ public class GachaActivity : ActivityBase
             return;
         // What the server does not know could be won, but not be kept.
         m_rewards.RemoveAll(static reward => !reward.ready);
+        // An empty machine would take coins for nothing. It never opens, and its player is sent back.
+        if (m_rewards.Count == 0)
+            return;
         m_state = State.Enabled;
         m_menuManager!.SetScreen("GachaScreen");
         DispatchLoadingComplete();

@@ -188,7 +188,7 @@ public class BuffsManager : ManagerBase<BuffsManager>
         App.Log.Info($"[BuffManager] Set {buffId} at {start.ToString(CultureInfo.InvariantCulture)}");
     }
 
-    public virtual BuffData? GetBuffFromID(string? buffId) => buffId == null ? null : allBuffs?.GetValueOrDefault(buffId);
+    public BuffData? GetBuffFromID(string? buffId) => buffId == null ? null : allBuffs?.GetValueOrDefault(buffId);
 
     /// <summary>Below zero when it has run out.</summary>
     public TimeSpan GetBuffTimeLeft(BuffData? buff)

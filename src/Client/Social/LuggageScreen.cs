@@ -101,8 +101,10 @@ public class LuggageScreen : MenuScreen
 
     protected override void OnDestroyed()
     {
-        if (instance == this)
-            instance = null;
+        if (instance != this)
+            return;
+        instance = null;
+        ReportUserPopup.UserSuccessfullyReported = ReportUserPopup.OnPopupClosed = null;
     }
 
     protected override void OnShow(string? param, string? guid)

@@ -64,8 +64,10 @@ public class ProfilePicture
     {
         m_state = State.FetchingData;
         // As a list, because to have none yet is no error.
-        PhotoAPI.GetProfilePictures([m_ownerGuid], (_, models) =>
+        PhotoAPI.GetProfilePictures([m_ownerGuid], (success, models) =>
         {
+            if (!success)
+                App.Log.Warning($"[ProfilePicture] Could not load profile picture for user {m_ownerGuid}");
             if (models is [var model, ..])
                 photo = new Photo(model);
             m_state = models is [_, ..] ? State.Ready : State.NotFound;

@@ -224,6 +224,9 @@ public class MailScreen : MenuScreen
             case "ChooseRecipientLeftButton" or "ChooseRecipientRightButton":
                 m_messageBodyModule.ChooseRecipientPopup.OnButtonClicked(name);
                 break;
+            default:
+                App.Log.Warning("[MailScreen] Unimplemented case in OnButtonClicked");
+                break;
         }
     }
 

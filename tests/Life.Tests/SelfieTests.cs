@@ -73,7 +73,6 @@ public sealed class SelfieTests
         game.Click("FriendsTabButton");
         game.Run(0.5f);
         Assert.All(seen, static photo => Assert.Null(photo.thumbnail));
-
     }
 
     [Fact]

@@ -30,6 +30,9 @@ public class PageStrip : Component
     [Field] private SceneObject? m_right;
     [Field] private Label? m_pageLabel;
 
+    /// <summary>Pages that the label tells of at least: an album without photos has none, a list without friends an empty one.</summary>
+    [Field] private int m_leastPages = 1;
+
     private readonly List<SceneObject> m_pages = [];
     private CenterOnChild m_center = null!;
 
@@ -126,7 +129,8 @@ public class PageStrip : Component
         if (m_pageLabel == null)
             return;
         var word = StringManager.Format("SCREEN_LUGGAGE__PAGE_LABEL");
-        var place = $"{current + 1}/{Math.Max(1, m_pages.Count)}";
+        var count = Math.Max(m_leastPages, m_pages.Count);
+        var place = $"{Math.Min(current + 1, count)}/{count}";
         m_pageLabel.Text = ReadingDirection.Sign > 0 ? $"{word} {place}" : $"{place} {word}";
     }
 }

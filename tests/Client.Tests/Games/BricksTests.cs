@@ -12,7 +12,9 @@ public class BricksTests
     [InlineData(0, 1, 2)] // the last that there is
     [InlineData(2, 0.41f, 2)]
     [InlineData(2, 0.95f, 3)]
-    [InlineData(9, 0.2f, 2)] // the first kind is used up
+    [InlineData(9, 0.05f, 2)] // the first kind is used up, and the second one nearly
+    [InlineData(9, 0.2f, 3)]
+    [InlineData(20, 0.01f, 3)]
     public void The_town_grows_tougher_with_each_level(int level, float draw, int hits) =>
         Assert.Equal(hits, BricksRules.DrawHits([0.6f, 0.4f, 0, 0, 0], [-0.1f, 0, 0.1f, 0, 0], level, draw));
 

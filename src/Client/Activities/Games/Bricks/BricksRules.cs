@@ -14,11 +14,14 @@ public static class BricksRules
         var (sum, last) = (0f, 1);
         for (var i = 0; i < chances.Length; i++)
         {
-            var share = Math.Max(0, chances[i] + deltas[i] * level);
-            if (share > 0 && draw <= (sum += share))
+            var share = chances[i] + deltas[i] * level;
+            sum += share;
+            // Of a kind that is used up nothing is drawn. What it lacks is missing from the next one, not from the toughest.
+            if (share <= 0)
+                continue;
+            if (draw <= sum)
                 return i + 1;
-            if (share > 0)
-                last = i + 1;
+            last = i + 1;
         }
         return last;
     }

@@ -44,6 +44,12 @@ public class ChooseRecipientPopup : MailChooser
         var item = m_friendItemPrefab.Make(Stage, Object).Require<UIFriendItem>();
         item.Init(friend);
         m_pages.Add(item.Object, number);
-        item.Object.Require<Button>().Clicked.Add(() => OnRecipientChosenEvent?.Invoke(item.guid, item.name, item.ProfilePicturePhoto));
+        item.Object.Require<Button>().Clicked.Add(() => OnFriendClicked(item));
+    }
+
+    private void OnFriendClicked(UIFriendItem friend)
+    {
+        SoundEffectManager.Instance?.Play("mail-buttons");
+        OnRecipientChosenEvent?.Invoke(friend.guid, friend.name, friend.ProfilePicturePhoto);
     }
 }

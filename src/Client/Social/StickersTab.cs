@@ -133,6 +133,7 @@ public class StickersTab : LuggageTabAbstract
                 continue;
             }
             var page = template.Make(Stage).GetOrAdd<EmoticonsCatalogPage>();
+            page.OnPageReadyEvent += static () => App.Log.Info("Page ready event intercepted.");
             page.Init(album[i], m_pagesGrid.Object, m_avatarModel!, cell);
             page.Object.SetLayer(m_pagesGrid.Object.Layer);
             m_pages.Add(page);

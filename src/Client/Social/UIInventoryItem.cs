@@ -122,7 +122,7 @@ public class UIInventoryItem : Component, IPageItem
         if (request.Succeeded && PictureFile.Read(request.Bytes) is { } picture)
             Show(new Texture(picture.WithSmallerLevels()) { IsFixed = true });
         else
-            App.Log.Info($"[UIInventoryItem] custom item icon error: {request.Status} message: {request.Error}");
+            App.Log.Info($"[UIINvnetoryItem] custom item icon error: {request.Status} message: {request.Error}");
     }
 
     private void Show(Texture icon)

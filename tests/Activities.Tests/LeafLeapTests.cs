@@ -87,6 +87,23 @@ public class LeafLeapTests
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
 
+    /// <summary>Its window stood still just when the race began, and all that the host had climbed meanwhile came at once.</summary>
+    [Fact]
+    public void Who_was_held_up_at_the_start_still_learns_how_high_the_other_one_is()
+    {
+        using var game = QuickDrawTests.Begin(Id, page: 2, asHost: false, out var other);
+        foreach (var message in new[] { """{"mpt":"mpt-ll-seed","seed":1}""", """{"mpt":"mpt-ll-start"}""" })
+            PairTests.Send(other, message);
+        game.Run(0.5f);
+        for (var level = 0; level < 40; level++)
+            PairTests.Send(other, $$"""{"mpt":"mpt-ll-action","fh":{{level}},"fx":0,"th":{{level + 1}},"ts":0}""");
+        game.RunUntil(() => Activity.state == State.Play, atMost: 10);
+        game.Run(20);
+        PairTests.Send(other, """{"mpt":"mpt-ll-complete","level":[47,0],"x":[0,0]}""");
+        game.RunUntil(() => Activity.state == State.OutroPause, atMost: 1);
+        Assert.Equal(47, Jumper(1).level);
+    }
+
     /// <summary>The other one says how often it jumps, and its news comes in heaps. Nobody jumps more often than each 0.44 seconds.</summary>
     [Theory]
     [InlineData(true, 0.44f, true)]

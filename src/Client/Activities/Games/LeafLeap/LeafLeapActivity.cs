@@ -352,7 +352,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
     /// <summary>The other one's move, as it was there.</summary>
     private void Replay(PlayerState player, LeafLeapActionMessage move)
     {
-        if (!IsPossible(player, move.fh, move.fx) || move.th < 0 || move.th > move.fh + 1 || !Enum.IsDefined(move.ts))
+        if (!IsPossible(move.fh, move.fx) || move.th < 0 || move.th > move.fh + 1 || !Enum.IsDefined(move.ts))
             return;
         player.path.GenerateTo(Math.Max(move.fh, move.th) + 1);
         if (move.fh < move.th)
@@ -363,12 +363,12 @@ public class LeafLeapActivity : MultiplayerActivityBase
 
     private void Set(PlayerState player, int level, float x)
     {
-        if (IsPossible(player, level, x))
+        if (IsPossible(level, x))
             player.player.Set(level, x);
     }
 
-    /// <summary>Nobody climbs more than one leaf at a time, or without the time for it, whatever a message says.</summary>
-    private bool IsPossible(PlayerState player, int level, float x) => level >= 0 && level <= Math.Min(player.player.level + 1, GetMostLeaves()) && float.IsFinite(x);
+    /// <summary>Nobody gets so high without the time for it, whatever a message says. One that was too soon holds up none that follow.</summary>
+    private bool IsPossible(int level, float x) => level >= 0 && level <= GetMostLeaves() && float.IsFinite(x);
 
     /// <summary>How high one can be by now who jumps without a pause, and may have begun before this side did.</summary>
     private int GetMostLeaves()

@@ -84,6 +84,21 @@ public class BricksTests
         }
     }
 
+    /// <summary>It flew to and fro there for minutes, between the walls and the drum that followed it.</summary>
+    [Fact]
+    public void A_ball_that_the_drum_has_missed_is_soon_gone_however_level_it_flies()
+    {
+        using var game = new TestGame { FrameSeconds = 1 / 60f };
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-bricks");
+        var field = game.Stage.Lookup.First<BricksGame>()!;
+        var ball = field.Player.Balls[0];
+        ball.Launch(Vector2.UnitX);
+        ball.Object.Position = ball.Object.Position with { Y = -0.8f };
+        Play(game, error: 0, seed: 3, atMost: 3);
+        Assert.Equal(2, field.Lives);
+    }
+
     [Fact]
     public void The_caramel_goes_with_the_last_ball_that_stuck_to_it()
     {

@@ -61,6 +61,24 @@ public sealed class PassportTests
     }
 
     [Fact]
+    public void Thanks_for_a_report_that_come_late_close_nothing_else()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        var popups = PopupManager.Instance!;
+        popups.Show("ReportUserPopup", null, game.Meet().Avatar, false);
+        game.Run(0.5f);
+        game.Click("Option3");
+        game.Click("SubmitReportButton");
+        popups.Back();
+        popups.Show("MatchmakingPopup", null, false);
+        game.RunUntil(() => game.Popup == "OkNotificationPopup", 5);
+        game.Run(0.5f);
+        game.Click("OkNotificationPopup/Panel/OkButton");
+        Assert.Equal("MatchmakingPopup", game.Popup);
+    }
+
+    [Fact]
     public void Somebody_elses_passport_offers_friendship_a_visit_and_help()
     {
         using var game = new TestGame();

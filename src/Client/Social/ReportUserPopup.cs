@@ -62,9 +62,10 @@ public class ReportUserPopup : PopupBase
         UserSuccessfullyReported?.Invoke();
     }
 
+    /// <summary>Whoever did not wait for the answer has closed it already, and may have opened something else.</summary>
     private void Close()
     {
         OnPopupClosed?.Invoke();
-        m_popupManager?.Back();
+        m_popupManager?.Close(nameof(ReportUserPopup));
     }
 }

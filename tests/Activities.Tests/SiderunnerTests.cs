@@ -41,7 +41,7 @@ public class SiderunnerTests
         game.Run(0.9f);
         Assert.InRange(m_activity.distance, 3, 5);
         // Held for long, it stays below the ceiling, and its speed from side to side as it was.
-        Fly(1.5f, true);
+        Fly(2, true);
         Assert.InRange(m_moth.Position.Y, 4.3f, 4.45f);
 
         m_activity.AddScore(7);
@@ -90,7 +90,7 @@ public class SiderunnerTests
         var chunks = game.Stage.Scenes.Loaded.SelectMany(static scene => scene.Roots).Select(static root => root.FindFromHere("ObstacleChunks")).OfType<SceneObject>().Single();
         Assert.Equal(24, chunks.Children.Count);
         var closed = from chunk in chunks.Children.Concat(chunks.Parent!.Child("SpecialChunks")!.Children)
-            from speed in (float[])[4, 7, 13, 19, 31]
+            from speed in (float[])[4, 7, 13, 23, 38]
             from height in (float[])[-2.5f, 0, 2.5f]
             where !HasWay(chunk, speed, height)
             select $"{chunk.Name} at {speed} from {height}";
@@ -210,7 +210,7 @@ public class SiderunnerTests
                 var (now, at, lift) = (time, y, rise);
                 for (; now < time + Move; now += Step)
                 {
-                    lift = Math.Clamp(lift + (up ? 29.4f : -9.8f) * Step, -7, 7);
+                    lift = Math.Clamp(lift + (up ? 29.4f : -9.8f) * Step, -6, 6);
                     at += lift * Step;
                     if (MathF.Abs(at) > 4.4f)
                         (at, lift) = (Math.Clamp(at, -4.4f, 4.4f), 0);

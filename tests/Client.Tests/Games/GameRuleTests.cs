@@ -111,9 +111,8 @@ public sealed class GameRuleTests
         new("activity-devad-siderunner/devad-siderunner-config", "", "counts 200 lamps while somebody still looks", static flight => Number(flight, "scoreCountSpeed") is > 0 and <= 0.02),
         new("activity-devad-siderunner/devad-siderunner-config", "", "has gaps between its chunks", static flight => Number(flight, "obstacleInterval") > 12 && Number(flight, "minObstacles") is >= 1 and var least && least <= Number(flight, "maxObstacles")),
         .. ((string[])["obstacle_chunks", "coin_chunks", "special_chunks"]).Select(static chunks =>
-            new Rule($"activity-devad-siderunner/{chunks}.template", "*", "is at most 12 wide and lies between floor and ceiling", static chunk => Reach(chunk, 0) <= 6 && Reach(chunk, 1) <= 4.5)),
-        new("activity-devad-siderunner/obstacle_chunks.template", "", "begins with three chunks in which only the ground is taken", static chunks =>
-            chunks.Elements().Take(3).Descendants("SiderunnerObstacleSpawn").All(static thing => Triple(thing.Parent!, "pos")[1] < -3)),
+            new Rule($"activity-devad-siderunner/{chunks}.template", "*", "is at most 12 wide, but for lamps that lead to it, and lies between floor and ceiling", static chunk =>
+                Reach(chunk, 1) <= 4.5 && chunk.Descendants("object").All(static thing => Triple(thing, "pos")[0] is var x && x <= 6 && x >= (thing.Element("SiderunnerObstacleSpawn") == null ? -21 : -6)))),
 
         new("activity-devad-sling/devad-sling", "", "keeps carriages and their doors together", static tram => Number(tram, "backgroundInterval") == 10 && Text(tram, "obstacleInterval") is "" or "10"),
         new("activity-devad-sling/carriages.template", "*", "is at most 10 long, closed but for a door, and has two straps", static carriage =>

@@ -14,10 +14,6 @@ public class SiderunnerActivity : FlightActivity
     }
 
     private const int BATCH = 4;
-
-    /// <summary>A flight begins with the first three, in which only the ground is taken, and goes on with the first six.</summary>
-    private const int GENTLE_CHUNKS = 3;
-
     private const int MOST_CHUNKS = 12;
     private const int MOST_BACKGROUNDS = 3;
     private const float REPORT_INTERVAL = 0.5f;
@@ -150,7 +146,7 @@ public class SiderunnerActivity : FlightActivity
             CurrentPowerup = Powerup.None;
         if (PassesTrigger())
         {
-            PlaceChunks(int.MaxValue);
+            PlaceChunks(BATCH);
             if (m_spawnedObjects.Count > MOST_CHUNKS)
             {
                 Trim(m_spawnedObjects, BATCH);
@@ -187,16 +183,14 @@ public class SiderunnerActivity : FlightActivity
         PlaceBackground(m_config.bg2name);
 
         m_currentObstacleInterval = m_config.obstacleInterval;
-        // Before anything is in the way, there are lamps to learn to steer by.
-        m_nextObstacleSpawnPosition = m_startingPlayerPosition with { Y = 0 } + new Vector3(m_currentObstacleInterval / 2, 0, 0);
-        PlaceChunk(m_collectibleChunks.Children[Stage.Random.Range(0, GENTLE_CHUNKS)], m_currentObstacleInterval / 2);
+        m_nextObstacleSpawnPosition = m_startingPlayerPosition with { Y = 0 } + new Vector3(m_currentObstacleInterval, 0, 0);
         m_currentObstacleInterval += m_config.obstacleIntervalAcceleration;
         m_isObstacle = true;
         m_numObstaclesSpawned = 0;
         m_numObstaclesToSpawn = Draw(m_config.minObstacles, m_config.maxObstacles);
-        PlaceChunks(GENTLE_CHUNKS);
+        PlaceChunks(BATCH);
         m_obstacleSpawnTrigger = m_spawnedObjects[^1].Position.X;
-        PlaceChunks(2 * GENTLE_CHUNKS);
+        PlaceChunks(BATCH);
 
         CurrentPowerup = Powerup.None;
         m_player.Position = m_startingPlayerPosition;
@@ -220,10 +214,9 @@ public class SiderunnerActivity : FlightActivity
         m_currentBackground++;
     }
 
-    /// <param name="choice">It takes one of the first so many of each kind.</param>
-    private void PlaceChunks(int choice)
+    private void PlaceChunks(int count)
     {
-        for (var i = 0; i < BATCH; i++)
+        for (var i = 0; i < count; i++)
         {
             var kind = m_specialChunks;
             if (Stage.Random.Range(0f, 1f) > m_config.specialChance)
@@ -232,7 +225,7 @@ public class SiderunnerActivity : FlightActivity
                     BeginSeries();
                 kind = m_isObstacle ? m_obstacleChunks : m_collectibleChunks;
             }
-            PlaceChunk(kind.Children[Stage.Random.Range(0, Math.Min(choice, kind.Children.Count))], m_currentObstacleInterval);
+            PlaceChunk(kind.Children[Stage.Random.Range(0, kind.Children.Count)], m_currentObstacleInterval);
             m_numObstaclesSpawned++;
             m_currentObstacleInterval += m_config.obstacleIntervalAcceleration;
         }

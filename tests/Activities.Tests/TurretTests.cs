@@ -48,6 +48,22 @@ public class TurretTests
         Assert.Equal(-9.81f, game.Stage.Physics.Gravity.Y);
     }
 
+    [Fact]
+    public void The_chick_rests_when_all_that_flies_is_too_low()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-turret");
+        var field = game.Stage.Lookup.First<TurretGame>()!;
+        game.RunUntil(() => field.activeProjectiles.Count > 0, atMost: 10);
+        field.powerupManager.SetPowerup(TurretConfig.PowerupType.MiniTurret, true);
+        var chick = game.Stage.Lookup.First<TurretMiniTurretController>()!;
+        foreach (var thing in field.activeProjectiles)
+            thing.Object.Position = chick.Object.Position + new Vector3(3, 0, 0);
+        game.Run(0.05f);
+        Assert.Equal(TurretMiniTurretController.State.Resting, chick.state);
+    }
+
     /// <summary>Fires without a pause at whatever will be on the fort first, more or less.</summary>
     internal static (float Seconds, int Waves) Play(TestGame game, TurretGame field, float slowness, float error, float atMost)
     {

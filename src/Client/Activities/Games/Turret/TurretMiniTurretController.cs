@@ -49,7 +49,7 @@ public class TurretMiniTurretController : TurretGun
         m_timer += App.Clock.Delta;
         if (state == State.Shooting)
             Shoot();
-        if (m_timer > m_randomDuration && state is State.Shooting or State.Resting)
+        if (m_timer >= m_randomDuration && state is State.Shooting or State.Resting)
             SetState(state == State.Shooting ? State.Resting : State.Shooting);
     }
 

@@ -19,6 +19,8 @@ public class QVZEnemy : QVZCraft
     private bool m_isChasing;
     private bool m_isPushed;
 
+    public QVZEnemy() => shield = 10;
+
     /// <summary>The heading, in degrees, of one that neither looks nor chases.</summary>
     [Field] public float rotationTarget { get; set; }
     [Field] public string targetTag { get; set; } = Tags.Player;

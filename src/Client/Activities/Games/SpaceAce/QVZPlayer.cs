@@ -23,6 +23,8 @@ public class QVZPlayer : QVZCraft
     private float m_faceTime;
     private (float Melee, float MagnetRange, float MagnetSpeed) m_plain;
 
+    public QVZPlayer() => (shield, removeDeadTime) = (100, 2.5f);
+
     [Field] public Rect moveArea { get; set; } = new(-9, -5, 9, 5);
     [Field] public float rechargeSpeed { get; set; } = 10;
 

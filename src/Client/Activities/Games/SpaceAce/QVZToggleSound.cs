@@ -39,6 +39,9 @@ public class QVZToggleSound : Component
         SetSound();
     }
 
+    /// <summary>The tune begins anew.</summary>
+    public void StartSound() => MusicManager.instance?.currentTrack?.Play();
+
     public void SetSound()
     {
         if (soundStates.Count == 0)

@@ -140,6 +140,7 @@ public class BouncerGame : StateComponent<BouncerGame.State>
     {
         if (m_state != State.Playing)
             return;
+        App.Log.Info($"Checking collision for ball {ball.Object.Name}");
         switch (Judge(impact.Other.Object.Name, m_activity.Score.IsFirstKick))
         {
             case Contact.Fall when ball == m_ball:

@@ -117,8 +117,6 @@ public sealed class GameRuleTests
         new("activity-devad-sling/devad-sling", "", "keeps carriages and their doors together", static tram => Number(tram, "backgroundInterval") == 10 && Text(tram, "obstacleInterval") is "" or "10"),
         new("activity-devad-sling/carriages.template", "*", "is at most 10 long, closed but for a door, and has two straps", static carriage =>
             Reach(carriage, 1) <= 5 && Named(carriage, "Door") != null && carriage.Descendants("SlingPegSpawn").Count() >= 2),
-        new("activity-devad-sling/carriages.template", "", "begins with six carriages in which nothing ends a run", static carriages =>
-            carriages.Elements().Take(6).Descendants("SlingObstacleSpawn").All(static thing => Text(thing, "type") == "Bump")),
 
         new("stacking-config/devad-stacking", "block", "is a storey that there is", static block => Named(Load("activity-devad-stacking/Stacking.template"), "Blocks")!.Elements().Any(storey => Text(storey, "name") == Text(block, "prefabName"))),
         new("stacking-config/devad-stacking", "blocks", "has somebody for the ground floor", static blocks => blocks.Elements().Any(static block => Number(block, "firstGain") == 0 && Number(block, "probability") > 0)),

@@ -12,10 +12,6 @@ public class SlingActivity : FlightActivity
 {
     private const int BATCH = 3;
     private const int MOST_CHUNKS = 9;
-
-    /// <summary>The first in the list hold nothing that ends a run: a play begins with them.</summary>
-    private const int GENTLE_CHUNKS = 6;
-
     private const int MOST_BACKGROUNDS = 4;
 
     /// <summary>Who lies somewhere for so many seconds cannot go on.</summary>
@@ -133,7 +129,7 @@ public class SlingActivity : FlightActivity
         distance = m_highestPlayerPosition - m_startingPlayerPosition.Y;
         if (PassesTrigger())
         {
-            PlaceChunks(m_obstacleChunks.Children.Count);
+            PlaceChunks();
             if (m_spawnedObjects.Count > MOST_CHUNKS)
                 Trim(m_spawnedObjects, BATCH);
         }
@@ -156,9 +152,9 @@ public class SlingActivity : FlightActivity
         for (var i = 0; i < 3; i++)
             PlaceRandomBackground();
         m_nextObstacleSpawnPosition = new Vector3(0, m_config.obstacleStartingPoint + m_config.obstacleInterval * 0.5f, 0);
-        PlaceChunks(GENTLE_CHUNKS);
+        PlaceChunks();
         m_obstacleSpawnTrigger = m_spawnedObjects[^1].Position.Y;
-        PlaceChunks(GENTLE_CHUNKS);
+        PlaceChunks();
         m_highestPlayerPosition = PlayerPosition.Y;
         m_lying = 0;
         m_player.SetState(SlingPlayer.State.Init);
@@ -180,11 +176,10 @@ public class SlingActivity : FlightActivity
         PlaceBackground(original);
     }
 
-    /// <param name="choice">It takes one of the first so many.</param>
-    private void PlaceChunks(int choice)
+    private void PlaceChunks()
     {
         for (var i = 0; i < BATCH; i++)
-            PlaceChunk(m_obstacleChunks.Children[Stage.Random.Range(0, choice)], m_config.obstacleInterval);
+            PlaceChunk(m_obstacleChunks.Children[Stage.Random.Range(0, m_obstacleChunks.Children.Count)], m_config.obstacleInterval);
     }
 
     // ---- What the goat meets

@@ -16,7 +16,11 @@ public abstract class CounterScreen : MenuScreen
 
     [Bind("Customer")] public CounterCustomer Customer { get; private set; } = null!;
 
-    protected override void OnButtonClicked(string name) => m_activity.Abort();
+    protected override void OnButtonClicked(string name)
+    {
+        if (name.EndsWith("ExitButton", StringComparison.Ordinal))
+            m_activity.Abort();
+    }
 
     public void Reset()
     {

@@ -223,6 +223,9 @@ public abstract class ArcadeSoundSwitch : Component
             picture.Color = picture.Color.WithAlpha(currentState == 1 ? 1 : OFF_ALPHA);
         MusicManager.instance?.SetVolume(currentState);
     }
+
+    /// <summary>The present tune, from its beginning.</summary>
+    public void StartSound() => MusicManager.instance?.currentTrack?.Play();
 }
 
 /// <summary>Makes something the selected one as soon as it shows, for who plays without a pointer.</summary>

@@ -74,6 +74,18 @@ public sealed class AvatarTests : IDisposable
         Assert.Equal(5, Me.Object.Position.X, 0.15f);
     }
 
+    [Fact]
+    public void Where_no_way_leads_there_is_a_mark_also_for_who_is_walking()
+    {
+        var mark = new Template("""<object name="Mark"><object name="Valid"><clips/></object><object name="Invalid"><clips/></object></object>""").Make(Me.Stage);
+        mark.Add<InputIndicator>();
+        Me.MoveTo(new Vector3(4, 0, 0));
+        Run(0.5f);
+        Pathfinder.instance!.ClearNavMesh();
+        Me.MoveTo(new Vector3(0, 0, 4));
+        Assert.True(mark.Child("Invalid")!.Active);
+    }
+
     /// <summary>What another player's client names is shown only if it is an effect.</summary>
     [Fact]
     public void An_effect_lasts_until_another_state_comes()

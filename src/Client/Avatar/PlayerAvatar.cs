@@ -284,10 +284,11 @@ public partial class PlayerAvatar : Component
             SetState(State.Moving);
             return;
         }
+        m_walk.Forget();
+        // This hides the mark of the way before.
+        SetState(State.Idle);
         if (ShouldEmitMessage())
             InputIndicator.instance?.ShowInvalid(m_walk.target);
-        m_walk.Forget();
-        SetState(State.Idle);
     }
 
     public void Stop()

@@ -59,4 +59,19 @@ public sealed class ShellTests : IDisposable
         m_game.Run(1);
         Assert.True(music.currentTrack is { IsPlaying: true, Volume: 1 });
     }
+
+    [Fact]
+    public void Two_sounds_that_are_asked_for_at_once_are_both_heard_also_the_first_time()
+    {
+        var sounds = SoundEffectManager.Instance!;
+        string[] both = ["Viz squeak", "Viz straws"];
+        foreach (var id in both)
+            Assert.Null(sounds.Play(id));
+        var heard = new HashSet<string>();
+        m_game.RunUntil(() =>
+        {
+            heard.UnionWith(both.Where(sounds.isSoundPlaying));
+            return heard.Count == both.Length;
+        }, atMost: 5);
+    }
 }

@@ -16,9 +16,8 @@ public sealed class SoundEffectTag(string id, int limit)
 }
 
 /// <summary>A sound that was asked for before its clips were there.</summary>
-/// <param name="source">Plays it, unless it is busy by then.</param>
 /// <param name="volume">Part of the volume of all effects.</param>
-internal sealed record SoundRequest(SoundEffect source, Vector3 position, SceneObject? attach, bool loop, float volume, float pitch);
+internal sealed record SoundRequest(Vector3 position, SceneObject? attach, bool loop, float volume, float pitch);
 
 /// <summary>A sound of the list; each time one of its clips is played by chance.</summary>
 public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<SoundEffectTag> tags)
@@ -44,7 +43,7 @@ public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<
     }
 
     /// <summary>Takes the clips that have arrived; true once none is on its way.</summary>
-    public bool TakeClips(float effectsVolume)
+    public bool TakeClips()
     {
         for (var i = m_loadingClips.Count - 1; i >= 0; i--)
         {
@@ -53,12 +52,6 @@ public sealed class SoundEffectProperties(string id, string[] clipsToLoad, List<
             if (m_loadingClips[i].result is Sound arrived)
                 m_clips.Add(arrived);
             m_loadingClips.RemoveAt(i);
-        }
-        if (loaded)
-        {
-            if (request is { } wanted)
-                wanted.source.Play(this, wanted.position, wanted.attach, wanted.loop, Math.Clamp(effectsVolume * wanted.volume, 0, 1), wanted.pitch);
-            request = null;
         }
         return !loading;
     }
@@ -239,7 +232,7 @@ public class SoundEffectManager : ManagerBase
             return null;
         var source = m_effects.Find(static effect => effect.state == SoundEffect.State.STOPPED) ?? AddSource();
         if (!props.loaded)
-            props.request = new SoundRequest(source, position, attach, loop, volume, pitch);
+            props.request = new SoundRequest(position, attach, loop, volume, pitch);
         return source.Play(props, position, attach, loop, Math.Clamp(m_volume * volume, 0, 1), pitch) ? source : null;
     }
 
@@ -297,8 +290,16 @@ public class SoundEffectManager : ManagerBase
             ReadManifest(request);
         }
         for (var i = m_loadingProps.Count - 1; i >= 0; i--)
-            if (m_loadingProps[i].TakeClips(m_volume))
+        {
+            var props = m_loadingProps[i];
+            if (props.TakeClips())
                 m_loadingProps.RemoveAt(i);
+            if (!props.loaded || props.request is not { } wanted)
+                continue;
+            // On any free source: the one that was free when it was asked for may play another sound by now.
+            props.request = null;
+            Play(props.id, wanted.position, wanted.attach, wanted.loop, wanted.volume, wanted.pitch);
+        }
     }
 
     private void ReadManifest(AssetRequest request)

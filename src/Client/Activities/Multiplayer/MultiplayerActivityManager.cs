@@ -432,12 +432,14 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
             case "mpt-join" when session != null:
                 var came = message.raw.AsModel<JoinMessage>()!;
                 session.teams[came.team][came.slot] = came.id;
-                OnMatchmakingJoined?.Invoke(came.id ?? "", came.team, came.slot, ++session.playerCount);
+                session.playerCount++;
+                OnMatchmakingJoined?.Invoke(came.id ?? "", came.team, came.slot, session.playerCount);
                 break;
             case "mpt-left" when session != null:
                 var left = message.raw.AsModel<LeaveMessage>()!;
                 session.teams[left.team][left.slot] = null;
-                OnMatchmakingLeft?.Invoke(left.team, left.slot, --session.playerCount);
+                session.playerCount--;
+                OnMatchmakingLeft?.Invoke(left.team, left.slot, session.playerCount);
                 break;
             case "mpt-loading" when m_state == State.Matchmaking:
                 OnMatchmakingEnded?.Invoke();

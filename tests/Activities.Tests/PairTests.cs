@@ -116,6 +116,20 @@ public class PairTests
         }
     }
 
+    [Fact]
+    public void A_place_whose_music_is_still_to_come_does_not_keep_that_of_the_place_before()
+    {
+        using var game = EnterWorld();
+        game.Network.Line = 1;
+        MusicManager.instance!.CrossFade("Rooms", 0.75f);
+        Manager.StartActivity(FourInRow);
+        game.RunUntil(() => Manager.state == MultiplayerActivityManager.State.Matchmaking, atMost: 5);
+        game.Run(0.5f);
+        game.Click("MatchmakingPopup/Panel/ExitButton");
+        game.Network.Line = float.PositiveInfinity;
+        game.RunUntil(static () => MusicManager.instance.GetCurrentTrackId() == "Rooms", atMost: 2);
+    }
+
     /// <summary>Who joins follows the host: its turns, its guests, its decision. A win because the host let its time run out is paid by the time played.</summary>
     [Fact]
     public void The_one_who_joins_plays_to_a_draw_and_to_a_win()

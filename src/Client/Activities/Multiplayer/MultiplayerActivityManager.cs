@@ -302,7 +302,7 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
                 SetInCar(own, false);
             Report("multiplayer_Matchmaking_Started", "session_id", m_sessionId);
         }
-        m_music = MusicManager.instance?.GetCurrentTrackId();
+        m_music = MusicManager.instance?.GetWantedTrackId();
         own.StartMatchmakingMultiplayer(m_sessionId, activityData!.id);
     }
 
@@ -336,7 +336,7 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
 
     public void StopAndSaveMusicState()
     {
-        m_music ??= MusicManager.instance?.GetCurrentTrackId();
+        m_music ??= MusicManager.instance?.GetWantedTrackId();
         MusicManager.instance?.Stop();
     }
 

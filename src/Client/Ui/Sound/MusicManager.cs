@@ -71,6 +71,9 @@ public class MusicManager : ManagerBase
 
     public string? GetCurrentTrackId() => m_tracks.Values.FirstOrDefault(track => track.audioSource == currentTrack)?.id;
 
+    /// <summary>What plays, or will as soon as it has come.</summary>
+    public string? GetWantedTrackId() => m_queued?.id ?? GetCurrentTrackId();
+
     /// <summary>Changes to a piece at once.</summary>
     /// <param name="id">An unknown one ends the music.</param>
     /// <param name="volumeScaler">Part of the music's volume, or -1 for all of it.</param>

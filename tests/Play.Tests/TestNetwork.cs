@@ -11,6 +11,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     private readonly List<Link> m_links = [];
     private readonly Queue<Action> m_toServer = new();
     private readonly List<Transfer> m_transfers = [];
+    private readonly List<(DateTimeOffset Due, Action Arrive)> m_onTheWay = [];
     private WorldServer? m_server;
     private Pages? m_pages;
 
@@ -27,6 +28,12 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
 
     /// <summary>Bytes that all downloads together get between two frames.</summary>
     public float Line { get; set; } = float.PositiveInfinity;
+
+    /// <summary>Seconds that the next message or download is on its way. None overtakes another on its connection.</summary>
+    public Func<float> Delay { get; set; } = static () => 0;
+
+    /// <summary>All that was sent has arrived.</summary>
+    public bool IsQuiet => m_onTheWay.Count + m_transfers.Count + m_toServer.Count == 0;
 
     /// <summary>Starts the server, also anew after it was stopped.</summary>
     public void Start()
@@ -61,6 +68,11 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     /// <summary>Brings to the server what was sent since the last frame.</summary>
     public void Step()
     {
+        foreach (var message in m_onTheWay.FindAll(message => message.Due <= clock.GetUtcNow()))
+        {
+            m_onTheWay.Remove(message);
+            message.Arrive();
+        }
         for (var i = m_toServer.Count; i > 0; i--)
             m_toServer.Dequeue()();
         m_server?.Step();
@@ -80,7 +92,8 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     {
         var request = new WebRequest();
         Fetched.Add(address);
-        stage.Post(() =>
+        var last = default(DateTimeOffset);
+        Carry(ref last, () => stage.Post(() =>
         {
             if (m_pages == null || m_server == null)
                 request.Error = "Nobody answers";
@@ -96,7 +109,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
             }
             OnTheWay?.Invoke(request, address);
             m_transfers.Add(new Transfer(request, finished));
-        });
+        }));
         return request;
     }
 
@@ -108,6 +121,9 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     private sealed class Link(TestNetwork network, string target, IReadOnlyDictionary<string, string> headers) : ISocket, IClientLink
     {
         private Connection? m_connection;
+        private DateTimeOffset m_lastToServer;
+        private DateTimeOffset m_lastToClient;
+        private bool m_left;
 
         public bool IsOpen { get; private set; }
 
@@ -130,6 +146,8 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
                 }
                 ToClient(() =>
                 {
+                    if (m_left)
+                        return;
                     IsOpen = true;
                     Opened?.Invoke();
                 });
@@ -145,7 +163,13 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
 
         void ISocket.Send(byte[] bytes) => ToServer(server => server?.Receive(m_connection!, bytes));
 
-        void ISocket.Close(int code, string reason) => End(code, reason);
+        /// <summary>What was sent before arrives before.</summary>
+        void ISocket.Close(int code, string reason)
+        {
+            m_left = true;
+            IsOpen = false;
+            ToServer(_ => End(code, reason));
+        }
 
         void IClientLink.Send(ReadOnlyMemory<byte> text)
         {
@@ -163,21 +187,32 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
                 return;
             if (m_connection != null)
                 network.m_server?.Leave(m_connection);
-            network.Deliver(() =>
+            ToClient(() =>
             {
                 IsOpen = false;
                 Closed?.Invoke(code, reason);
             });
         }
 
-        private void ToServer(Action<WorldServer?> action) => network.m_toServer.Enqueue(() =>
+        private void ToServer(Action<WorldServer?> action) => network.Carry(ref m_lastToServer, () => network.m_toServer.Enqueue(() =>
         {
             if (network.m_links.Contains(this))
                 action(network.m_server);
-        });
+        }));
 
-        private void ToClient(Action action) => network.Deliver(action);
+        private void ToClient(Action action) => network.Carry(ref m_lastToClient, () => network.Deliver(action));
     }
 
     private void Deliver(Action action) => stage.Post(action);
+
+    /// <param name="last">When the message before it arrives.</param>
+    private void Carry(ref DateTimeOffset last, Action arrive)
+    {
+        var (now, due) = (clock.GetUtcNow(), clock.GetUtcNow().AddSeconds(Delay()));
+        last = due > last ? due : last;
+        if (last <= now)
+            arrive();
+        else
+            m_onTheWay.Add((last, arrive));
+    }
 }

@@ -60,6 +60,9 @@ public abstract class MenuScreen : Component
     /// <summary>Closes what is open by the button that the player would press; false if there is none.</summary>
     public virtual bool OnEscape()
     {
+        // No finger reaches the way out, either, while an answer is on its way.
+        if (Object.GetAll<PleaseWaitOverlay>().Count > 0)
+            return true;
         var exit = Object.GetAll<Button>().Find(static button => button.Running && Array.Exists(WAYS_OUT, button.Object.Name.EndsWith));
         exit?.Click();
         return exit != null;

@@ -1,3 +1,5 @@
+using Nuvra.Client.Social;
+using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
 namespace Nuvra.Life.Tests;
@@ -30,5 +32,21 @@ public sealed class SlowLineTests : IDisposable
         m_game.Click("ChooseAvatarPage/Start");
         m_game.Step(new FrameInput().Press(Key.Escape).Release(Key.Escape));
         Assert.Equal("LoginExistingScreen", m_game.Screen);
+    }
+
+    [Fact]
+    public void A_friends_passport_never_shows_ones_own_pages()
+    {
+        var friend = m_game.Network.Server.Avatars.Create("Dana", "Female", 1, isRegistered: true);
+        m_game.Network.Delay = static () => 1;
+        MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, friend);
+        m_game.Run(0.5f);
+        m_game.Click("PhotosTabButton");
+        m_game.RunUntil(static () => LuggageScreen.instance!.state == LuggageScreen.States.IdleRemote, 5);
+        Assert.Equal("Dana", m_game.TextOf("NameTagLabel"));
+        m_game.Run(0.5f);
+        m_game.Click("PhotosTabButton");
+        m_game.Run(3);
+        Assert.False(LuggageScreen.instance!.Object.Find("TakePhotoButton")!.Live);
     }
 }

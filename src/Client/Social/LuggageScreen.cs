@@ -151,6 +151,9 @@ public class LuggageScreen : MenuScreen
 
     private void OpenTab(string name)
     {
+        // Without the record, each page would show one's own things as somebody else's.
+        if (m_state == States.LoadingRemote)
+            return;
         SoundEffectManager.Instance?.Play("Passport Menu Button");
         m_tabRow.Choose(null);
         SetState(States.TabSwitching);

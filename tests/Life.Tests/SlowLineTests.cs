@@ -1,5 +1,7 @@
+using Nuvra.Client.Avatar;
 using Nuvra.Client.Social;
 using Nuvra.Client.Ui;
+using Nuvra.Client.World;
 using Nuvra.Engine;
 
 namespace Nuvra.Life.Tests;
@@ -48,5 +50,20 @@ public sealed class SlowLineTests : IDisposable
         m_game.Click("PhotosTabButton");
         m_game.Run(3);
         Assert.False(LuggageScreen.instance!.Object.Find("TakePhotoButton")!.Live);
+    }
+
+    [Fact]
+    public void Who_presses_the_way_back_again_and_again_gets_there()
+    {
+        m_game.Network.Delay = static () => 1;
+        ChatManager.instance!.EnterRoom("london-landing", null);
+        m_game.Run(1);
+        for (var i = 0; i < 10; i++)
+        {
+            if (m_game.Screen == "LoadingScreen")
+                m_game.Click("LoadingScreen/ExitButton");
+            m_game.Run(2);
+        }
+        Assert.Equal(("HUD", "viz-landing"), (m_game.Screen, Player.instance!.avatar!.data!.zone));
     }
 }

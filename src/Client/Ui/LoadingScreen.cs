@@ -63,7 +63,7 @@ public class LoadingScreen : MenuScreen
     protected override void OnButtonClicked(string name)
     {
         if (name == "ExitButton" && Player.instance?.avatar?.data != null)
-            ChatManager.instance?.EnterLastPlace();
+            ChatManager.instance?.TurnBack();
     }
 
     /// <param name="tip">"icon|slide|headline|body". A Hebrew one stands in the order of drawing, so it is turned back before it is taken apart.</param>

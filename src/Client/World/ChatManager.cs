@@ -137,6 +137,14 @@ public class ChatManager : ManagerBase<ChatManager>
             EnterLanding(place?.zoneGroup);
     }
 
+    /// <summary>Gives up the way to another place. Who is being led back already would only begin anew with each press.</summary>
+    public void TurnBack()
+    {
+        var isOnTheWay = m_state is State.FetchGuidFromName or State.InitializingRoom or State.EnteringRoom or State.RefreshingHostData;
+        if (!isOnTheWay || m_currRoomName != avatar?.data?.zone)
+            EnterLastPlace();
+    }
+
     /// <summary>Where one arrives in a city; in any one if there is no such city.</summary>
     private void EnterLanding(string? zoneGroup)
     {

@@ -1,4 +1,5 @@
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Social;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -65,5 +66,29 @@ public sealed class SlowLineTests : IDisposable
             m_game.Run(2);
         }
         Assert.Equal(("HUD", "viz-landing"), (m_game.Screen, Player.instance!.avatar!.data!.zone));
+    }
+
+    [Fact]
+    public void A_shop_that_was_opened_twice_stays_as_it_is_once_it_is_there()
+    {
+        Open();
+        m_game.Click("ClothesCatalogScreen/ExitButton");
+        m_game.Run(0.5f);
+        m_game.Network.Delay = static () => 1;
+        m_game.Click("ClothesCatalogButton");
+        m_game.Run(0.5f);
+        m_game.Click("ClothesCatalogScreen/ExitButton");
+        m_game.Run(0.5f);
+        Open();
+        var page = m_game.Stage.Lookup.First<ClothesCatalogPage>();
+        m_game.Run(3);
+        Assert.Same(page, m_game.Stage.Lookup.First<ClothesCatalogPage>());
+
+        void Open()
+        {
+            m_game.Click("ClothesCatalogButton");
+            m_game.RunUntil(static () => MenuManager.Instance!.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, 7);
+            m_game.Run(0.5f);
+        }
     }
 }

@@ -1,3 +1,4 @@
+using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Social;
@@ -90,5 +91,18 @@ public sealed class SlowLineTests : IDisposable
             m_game.RunUntil(static () => MenuManager.Instance!.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, 7);
             m_game.Run(0.5f);
         }
+    }
+
+    [Fact]
+    public void Who_takes_the_place_of_another_in_the_waiting_room_keeps_the_own_face()
+    {
+        var avatars = m_game.Network.Server.Avatars;
+        var place = m_game.Stage.Assets.BuiltIn<Template>("Prefabs/UI/MultiPlayer/PlayerProfile")!.Make(m_game.Stage).Require<MatchmakingPlayerIcon>();
+        m_game.Network.Delay = static () => 1;
+        place.Init(Player.instance!.avatar!.guid);
+        place.Cleanup();
+        place.Init(avatars.Create("Dana", "Female", 1, isRegistered: true));
+        m_game.Run(5);
+        Assert.Equal((true, "Dana"), (place.Object.Find("NoProfilePicture")!.Active, place.Object.Find("PlayerName")!.Require<Label>().Text));
     }
 }

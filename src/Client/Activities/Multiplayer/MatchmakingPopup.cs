@@ -168,6 +168,9 @@ public class MatchmakingPlayerIcon : Component
     [Bind("NoProfilePicture")] private SceneObject m_somebody = null!;
     [Bind("Duck")] private SceneObject m_duck = null!;
     private Photo? m_photo;
+
+    /// <summary>Who has the place. An answer about whoever had it before comes too late.</summary>
+    private string? m_guid;
     private State m_state;
 
     public State state => m_state;
@@ -175,14 +178,23 @@ public class MatchmakingPlayerIcon : Component
     /// <param name="guid">Of the avatar; none for a free place.</param>
     public void Init(string? guid)
     {
+        m_guid = guid;
         SetState(State.Init);
         m_playerName.Text = "";
         m_duck.Active = guid == null;
         m_somebody.Active = guid != null;
         if (guid == null)
             return;
-        PhotoAPI.GetProfilePicture(guid, OnProfilePictureRecieved);
-        AvatarAPI.GetAvatar(guid, OnAvatarDataRecieved);
+        PhotoAPI.GetProfilePicture(guid, (success, picture) =>
+        {
+            if (guid == m_guid)
+                OnProfilePictureRecieved(success, picture);
+        });
+        AvatarAPI.GetAvatar(guid, (success, avatar) =>
+        {
+            if (guid == m_guid)
+                OnAvatarDataRecieved(success, avatar);
+        });
     }
 
     public void SetState(State state) => m_state = state;

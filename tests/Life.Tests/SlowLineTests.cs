@@ -2,6 +2,7 @@ using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Social;
+using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
@@ -91,6 +92,14 @@ public sealed class SlowLineTests : IDisposable
             m_game.RunUntil(static () => MenuManager.Instance!.GetCurrentScreen() is ClothesCatalogScreen { state: ClothesCatalogScreen.State.Idle }, 7);
             m_game.Run(0.5f);
         }
+    }
+
+    [Fact]
+    public void A_game_waits_for_its_pictures()
+    {
+        m_game.Network.Line = 15_000;
+        Game.instance!.StartActivity("activity-gacha", false);
+        m_game.RunUntil(static () => ActivityBase.current is { loaded: true }, 90);
     }
 
     [Fact]

@@ -234,6 +234,10 @@ public class ActivityManager : ManagerBase<ActivityManager>
             case State.LaunchingActivity when m_currentActivity!.loaded:
                 SetState(State.ActivityRunning);
                 break;
+            // What a game shows can take a slow line minutes.
+            case State.LaunchingActivity when PackageManager.instance is { fetching: true }:
+                m_launchedAt = App.Clock.RealTime;
+                break;
             case State.LaunchingActivity when App.Clock.RealTime - m_launchedAt > LAUNCH_PATIENCE:
                 GiveUp("it never says that it has loaded");
                 break;

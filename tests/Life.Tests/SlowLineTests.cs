@@ -1,5 +1,7 @@
 using Nuvra.Client.Activities;
+using Nuvra.Client.API;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Social;
 using Nuvra.Client.Startup;
@@ -100,6 +102,31 @@ public sealed class SlowLineTests : IDisposable
         m_game.Network.Line = 15_000;
         Game.instance!.StartActivity("activity-gacha", false);
         m_game.RunUntil(static () => ActivityBase.current is { loaded: true }, 90);
+    }
+
+    [Fact]
+    public void Who_has_begun_to_play_follows_the_host_afterwards()
+    {
+        var host = m_game.Meet();
+        Move("viz-room-1");
+        AvatarModel? known = null;
+        AvatarAPI.GetAvatar(host.Avatar, (_, record) => known = record);
+        m_game.RunUntil(() => known != null, 5);
+        ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
+        m_game.RunUntil(() => m_game.Room == $"_{host.Avatar}_viz" && ChatManager.instance.ready, 15);
+        host.Chat(new { message = "join", roomId = m_game.Room });
+        m_game.Run(1);
+        Move("viz-room-2");
+        m_game.Network.Delay = static () => 1;
+        host.Chat(new { message = "roomupgraded" });
+        m_game.Run(4.5f);
+        MultiplayerActivityManager.instance!.StartActivity("mp-activity-fourinrow");
+        m_game.Run(4);
+        Assert.Equal("HUD", m_game.Screen);
+        MultiplayerActivityManager.instance.LeaveActivity();
+        m_game.RunUntil(static () => ZoneManager.instance is { ready: true, data.name: "viz-room-2" } && ChatManager.instance!.ready, 30);
+
+        void Move(string room) => host.Get("avatar/update_delta", new { avatar = new { rooms = $$"""[{"zoneId":"{{room}}"}]""" } });
     }
 
     [Fact]

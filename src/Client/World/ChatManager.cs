@@ -358,6 +358,12 @@ public class ChatManager : ManagerBase<ChatManager>
 
     private void OnGetAvatar(bool success, AvatarModel? host)
     {
+        // Who has begun to play meanwhile comes along afterwards: the world would arrive on top of the game.
+        if (isPlaying)
+        {
+            SetState(State.FollowingUpgradeDelay);
+            return;
+        }
         if (success && host!.guid == m_currOwner!.guid && host.GetRoom(m_currZoneGroup) is { } room)
         {
             SetDestination(host, room, m_spawnPoint);

@@ -28,7 +28,7 @@ public class NuvraTimeTests
 
     /// <summary>The server closes a connection on which it hears nothing for minutes.</summary>
     [Fact]
-    public void It_asks_every_half_minute_and_again_when_an_answer_is_lost()
+    public void It_asks_each_game_server_and_every_half_minute_and_again_when_an_answer_is_lost()
     {
         Start();
         m_wire.Run(10);
@@ -39,12 +39,14 @@ public class NuvraTimeTests
         Assert.Equal([Question, Question], gateway.Sent);
         Answer(gateway, ServerTime);
         var game = m_wire.ConnectGame();
-        m_wire.Run(29);
-        Assert.Empty(game.Sent);
-        m_wire.Run(2.5f);
         Assert.Equal([Question], game.Sent);
-        m_wire.Run(6);
+        Answer(game, ServerTime);
+        m_wire.Run(29);
+        Assert.Equal([Question], game.Sent);
+        m_wire.Run(2.5f);
         Assert.Equal([Question, Question], game.Sent);
+        m_wire.Run(6);
+        Assert.Equal([Question, Question, Question], game.Sent);
         Assert.Equal(2, gateway.Sent.Count);
     }
 

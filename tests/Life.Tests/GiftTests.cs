@@ -38,6 +38,23 @@ public sealed class GiftTests
         Assert.Equal(coins + 150, Coins);
     }
 
+    /// <summary>Meanwhile the game's own clock stands still, and the connection ends.</summary>
+    [Fact]
+    public void Who_lets_the_computer_sleep_at_night_finds_the_next_gift_in_the_morning()
+    {
+        using var game = new TestGame { IsGiftNew = true };
+        game.Expect("Client deauthorized");
+        AwaitGift();
+        game.Click("RewardClaimButton");
+        game.Run(1);
+        game.Skip(TimeSpan.FromHours(20));
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup.Length > 0, 5);
+        AwaitGift();
+
+        void AwaitGift() => game.RunUntil(() => game.ClickAway() && MenuManager.Instance?.GetCurrentScreen() is DailyBonusScreen { state: DailyBonusScreen.State.Idle }, 40);
+    }
+
     [Fact]
     public void Nobody_has_to_wait_for_a_gift_that_does_not_come()
     {

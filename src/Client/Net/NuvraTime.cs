@@ -71,6 +71,8 @@ public class NuvraTime : ManagerBase<NuvraTime>
     {
         GatewayClient.instance.On("time", OnTime);
         GameClient.instance.On("time", OnTime);
+        // Real time may have stood still while the computer slept, and the day may be another.
+        GameClient.OnConnected += RequestTime;
         RequestTime();
     }
 
@@ -78,6 +80,7 @@ public class NuvraTime : ManagerBase<NuvraTime>
     {
         GatewayClient.instance.Off("time", OnTime);
         GameClient.instance.Off("time", OnTime);
+        GameClient.OnConnected -= RequestTime;
         base.OnDestroyed();
     }
 

@@ -119,6 +119,7 @@ public sealed class PaymentTests : IDisposable
     [Theory]
     [InlineData("offer")]
     [InlineData("design")]
+    [InlineData("letter")]
     public void A_yes_to_a_screen_that_has_gone_buys_nothing(string deed)
     {
         using var game = Enter(deed);
@@ -197,6 +198,14 @@ public sealed class PaymentTests : IDisposable
             }
             game.Stage.Lookup.ByName("PagesGrid")!.Require<CenterOnChild>().Centered!.Name = "Hats";
             game.Click("Hats/offer-7/Bundle: offer-7/BuyButton");
+            return;
+        }
+        if (deed == "letter")
+        {
+            MenuManager.Instance!.SetScreen("MailScreen", $"ChooseRecipient:{Me.guid}:Dana", false, null);
+            game.Run(0.5f);
+            game.Click("MessageTextBodyInput");
+            game.Type("good morning");
             return;
         }
         MenuManager.Instance!.SetScreen("CustomItemsScreen", false);

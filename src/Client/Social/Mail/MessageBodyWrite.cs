@@ -176,7 +176,8 @@ public class MessageBodyWrite : Component
     private void OnSendingMessagePopup(bool cancelled, string[]? param)
     {
         SoundEffectManager.Instance?.Play("mail-buttons");
-        if (!cancelled && Me is { } sender)
+        // The letter may have been put aside under the question.
+        if (!cancelled && m_state != State.Idle && Me is { } sender)
             OnSendingMessagePopupConfirmed(sender);
     }
 

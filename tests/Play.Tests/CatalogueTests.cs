@@ -5,6 +5,7 @@ using System.Xml.Linq;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
+using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Server;
 
@@ -48,6 +49,33 @@ public sealed partial class CatalogueTests
             m_faults.AddRange(english.Except(hebrew).Select(key => $"{table}: {key} is missing in Hebrew"));
         }
         Assert.Empty(m_faults);
+    }
+
+    [Fact]
+    public void Rows_show_the_whole_name_of_each_game_and_the_whole_task_of_each_mission()
+    {
+        var names = ((string[])["en_us", "he_il"]).SelectMany(language => Read($"data:general_{language}").Elements())
+            .Where(static text => (string)text.Attribute("id")! is var id && id.StartsWith("ACTIVITY__", StringComparison.Ordinal) && id != "ACTIVITY__CANNOT_START").Select(static text => (string)text.Attribute("text")!);
+        Fit("ui_luggagescreen:Statistics-TopGames-Item", "Name", names);
+        Fit("ui_luggagescreen:Statistics-Multiplayer-Item", "Name", names);
+        Fit("ui_missionsscreen:MissionItem-en_us", "BodyLabel", Tasks("missions"));
+        Fit("ui_eventscreen:templates/EventMissionItem", "EventMissionLabel", Tasks("events"));
+        Assert.Empty(m_faults);
+
+        static IEnumerable<string> Tasks(string folder) => Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), folder), "*.xml")
+            .SelectMany(static file => XElement.Load(file).Descendants()).Where(static node => node.Name.LocalName is "task" or "task.he").Select(static node => node.Value);
+
+        void Fit(string row, string name, IEnumerable<string> texts)
+        {
+            var settings = Xml.Parse(m_stage.Assets.Get<Template>(row)!.Text).Descendants("object").First(part => (string?)part.Attribute("name") == name).Element("label");
+            var label = new Template($"<object name=\"{name}\">{settings}</object>").Make(m_stage).Require<Label>();
+            foreach (var text in texts)
+            {
+                HebrewInput.SetLabel(label, text);
+                if (!text.Contains('…') && label.Lines.Any(static line => line.Contains('…')))
+                    m_faults.Add($"{row} cuts '{text}'");
+            }
+        }
     }
 
     [Fact]

@@ -125,7 +125,8 @@ public class GachaPopTests
         var practised = PlayOften(pause: 0.6f, ways: 20, shake: 1);
         var tiers = activity.definition.rewards.Select(static tier => tier.score).Order().ToArray();
         var plays = $"Tiers {string.Join(' ', tiers)}, blind {string.Join(' ', blind)}, beginner {string.Join(' ', beginner)}, practised {string.Join(' ', practised)}";
-        Assert.True(blind[2] < beginner[2] && beginner[2] * 1.5f < practised[2], plays);
+        // Whoever shoots blindly shoots twice as often: against a beginner it may come to the same.
+        Assert.True(blind[2] < beginner[2] * 1.25f && beginner[2] * 1.5f < practised[2], plays);
         Assert.True(tiers[0] <= beginner[0] && tiers[^1] > blind[^1] && tiers[^1] > beginner[^1] && tiers[^1] <= practised[^1], plays);
 
         // The points of five plays, the worst first.

@@ -47,6 +47,23 @@ public sealed class ShellTests : IDisposable
         Assert.False(sounds.isSoundPlaying("Viz straws"));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_sound_that_was_stopped_before_its_file_came_stays_silent(bool all)
+    {
+        var sounds = SoundEffectManager.Instance!;
+        Assert.Null(sounds.Play("Viz squeak"));
+        if (all)
+            sounds.Stop();
+        else
+            Assert.True(sounds.StopSound("Viz squeak"));
+        // This one comes with the same package.
+        sounds.Play("Viz straws");
+        m_game.RunUntil(() => sounds.isSoundPlaying("Viz straws"), atMost: 5);
+        Assert.False(sounds.isSoundPlaying("Viz squeak"));
+    }
+
     [Fact]
     public void Music_that_is_called_back_while_it_fades_out_goes_on()
     {

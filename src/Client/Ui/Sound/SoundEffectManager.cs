@@ -236,7 +236,11 @@ public class SoundEffectManager : ManagerBase
         return source.Play(props, position, attach, loop, Math.Clamp(m_volume * volume, 0, 1), pitch) ? source : null;
     }
 
-    public void Stop() => m_effects.ForEach(static effect => effect.Stop());
+    public void Stop()
+    {
+        Forget(static _ => true);
+        m_effects.ForEach(static effect => effect.Stop());
+    }
 
     public void Pause() => m_effects.ForEach(static effect => effect.Pause());
 
@@ -246,17 +250,24 @@ public class SoundEffectManager : ManagerBase
 
     public int GetSoundCount(string id) => m_effects.Count(effect => effect.isPlaying && effect.Id == id);
 
-    public bool StopSound(string id) => m_effects.Find(effect => effect.isPlaying && effect.Id == id) is { } playing && playing.Stop();
+    public bool StopSound(string id) =>
+        m_effects.Find(effect => effect.isPlaying && effect.Id == id) is { } playing ? playing.Stop() : Forget(props => props.id == id);
 
     /// <summary>Ends the sounds that would play until somebody stops them.</summary>
     public void StopLoops()
     {
-        foreach (var props in m_loadingProps)
-            if (props.request is { loop: true })
-                props.request = null;
+        Forget(static props => props.request!.loop);
         foreach (var effect in m_effects)
             if (effect.Loop)
                 effect.Stop();
+    }
+
+    /// <summary>What is stopped before its file has come does not begin later. False if nothing waited.</summary>
+    private bool Forget(Predicate<SoundEffectProperties> isMeant)
+    {
+        var waiting = m_loadingProps.FindAll(props => props.request != null && isMeant(props));
+        waiting.ForEach(static props => props.request = null);
+        return waiting.Count > 0;
     }
 
     /// <summary>All sounds that play get this volume, whatever they had.</summary>

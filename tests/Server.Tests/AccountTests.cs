@@ -145,6 +145,8 @@ public sealed class AccountTests : IDisposable
     [InlineData(" dana", 2)]
     [InlineData("Dana", 7)]
     [InlineData("דנה", null)]
+    [InlineData("Shitrit", null)]
+    [InlineData("lipshitz", null)]
     [InlineData("dana 2", null)]
     public void NamesAreDecentAndTheirOwners(string name, int? code)
     {

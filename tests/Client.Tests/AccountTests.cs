@@ -29,6 +29,19 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(sid, sessions.allSessions[1].sid);
     }
 
+    /// <summary>Others can log in again, but only this device knows the password of a guest.</summary>
+    [Fact]
+    public void A_guest_stays_longer_than_accounts_with_a_password_of_their_own()
+    {
+        var sessions = Start();
+        sessions.StartSession("panda7", "known to nobody");
+        sessions.SetGuest(true);
+        sessions = Start();
+        for (var i = 0; i < StoredSessionManager.MAX_STORED_SESSIONS; i++)
+            sessions.StartSession($"{i}", "");
+        Assert.Equal(["4", "3", "2", "1", "panda7"], Start().allSessions.Select(static session => session.username));
+    }
+
     /// <summary>Otherwise a new account would be forgotten at once, and with it the only copy of its password.</summary>
     [Fact]
     public void The_last_login_is_the_newest_also_when_the_clock_was_set_back()

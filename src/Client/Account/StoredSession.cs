@@ -17,6 +17,9 @@ public sealed class StoredSession : DataModel
     public bool rememberAvatar { get; set; }
     public bool rememberPassword { get; set; }
 
+    /// <summary>The player has not chosen a password yet.</summary>
+    public bool isGuest { get; set; }
+
     /// <summary>Last login, as a file time.</summary>
     public long lastAccess { get; set; }
 
@@ -35,6 +38,7 @@ public sealed class StoredSession : DataModel
         rememberPassword = XMLHelper.GetChildBool(node, "remember");
         rememberAvatar = XMLHelper.GetChildBool(node, "stored");
         lastAccess = XMLHelper.GetChildLong(node, "access");
+        isGuest = XMLHelper.GetChildBool(node, "guest");
         password = rememberAvatar ? XMLHelper.GetChildString(node, "password", "")! : "";
     }
 
@@ -47,5 +51,7 @@ public sealed class StoredSession : DataModel
         XMLHelper.PutChildObject(writer, "access", lastAccess);
         if (rememberAvatar)
             XMLHelper.PutChildObject(writer, "password", password);
+        if (isGuest)
+            XMLHelper.PutChildObject(writer, "guest", isGuest);
     }
 }

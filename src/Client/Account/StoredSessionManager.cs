@@ -77,6 +77,15 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>The file follows with the next login.</summary>
     public bool RemoveSessionByName(string username) => GetSessionByUsername(username) is { } session && m_storedSessions.Remove(session);
 
+    /// <summary>Nobody but this device knows the password of a guest.</summary>
+    public void SetGuest(bool isGuest)
+    {
+        if (currentSession is not { } session || session.isGuest == isGuest)
+            return;
+        session.isGuest = isGuest;
+        Save();
+    }
+
     /// <summary>Keeps how the avatar looks now, for the screen on which players choose among theirs.</summary>
     public void SaveAvatarAppearance(AvatarVisual visual)
     {
@@ -150,8 +159,12 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     private void SortAndTrim()
     {
         m_storedSessions.Sort(static (a, b) => b.lastAccess.CompareTo(a.lastAccess));
-        if (m_storedSessions.Count > MAX_STORED_SESSIONS)
-            m_storedSessions.RemoveRange(MAX_STORED_SESSIONS, m_storedSessions.Count - MAX_STORED_SESSIONS);
+        while (m_storedSessions.Count > MAX_STORED_SESSIONS)
+        {
+            // Others can log in again; a guest would be gone for good.
+            var oldest = m_storedSessions.FindLastIndex(static session => !session.isGuest);
+            m_storedSessions.RemoveAt(oldest > 0 ? oldest : MAX_STORED_SESSIONS);
+        }
     }
 
     private void Load()

@@ -261,8 +261,10 @@ public class Player : ManagerBase<Player>
     private void SaveLook()
     {
         m_saveLook = false;
-        if (avatar is { } own)
-            StoredSessionManager.instance?.SaveAvatarAppearance(own.visual);
+        if (avatar is not { data: { } record } own || StoredSessionManager.instance is not { } sessions)
+            return;
+        sessions.SetGuest(record.GetTrackedEvent("avatar_registered") == 0);
+        sessions.SaveAvatarAppearance(own.visual);
     }
 
     private void SendChanges()

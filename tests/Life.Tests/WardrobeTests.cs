@@ -73,6 +73,20 @@ public sealed class WardrobeTests
     }
 
     [Fact]
+    public void Whoever_takes_up_the_ukulele_lays_down_the_other_toy()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        var avatar = Player.instance!.avatar!;
+        var toy = avatar.visual.animatedItem!.guid;
+        avatar.data!.SetExpAtZone("viz", 1);
+        avatar.data.inventory.AddWearableItem(new InventoryWearableItemModel { guid = "ukulele" });
+        Open(game);
+        Tap(game, "ukulele");
+        Assert.Equal((true, false), (IsWorn("ukulele"), IsWorn(toy)));
+    }
+
+    [Fact]
     public void Whatever_is_taken_off_looks_taken_off()
     {
         using var game = new TestGame();

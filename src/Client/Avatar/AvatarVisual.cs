@@ -229,7 +229,7 @@ public class AvatarVisual : Component
         var item = new AttachedItem(custom?.guid ?? model.name, prefab) { asset = request.asset, package = request.package, ownerId = custom?.ownerId };
         AttachItemVisual(model.typeData.slot, item, model.typeData.side);
         UpdateItemVisibility();
-        if (!string.IsNullOrEmpty(model.animationAvatar) || !string.IsNullOrEmpty(model.animationActive))
+        if (IsAnimated(model))
         {
             if (animatedItem is { } earlier)
                 RemoveItem(earlier.guid);
@@ -414,6 +414,9 @@ public class AvatarVisual : Component
     }
 
     // ---- Animated items
+
+    /// <summary>Of such items, a figure wears only one at a time.</summary>
+    public static bool IsAnimated(ItemModel model) => !string.IsNullOrEmpty(model.animationAvatar) || !string.IsNullOrEmpty(model.animationActive);
 
     public bool isAnimatedItemClip(string clip) => animatedItem?.avatarClip == clip;
 

@@ -12,7 +12,12 @@ public partial class PlayerAvatar
         if (item is CustomWearableItemModel custom)
             EquipItem(custom.guid, custom.ownerId);
         else if (item is WearableItemModel)
+        {
+            // The figure would drop it all the same, but the wardrobe would go on showing it as worn.
+            if (AvatarVisual.IsAnimated(item) && m_visual.animatedItem is { } earlier)
+                UnequipItem(earlier.guid);
             EquipItem(item.name, null);
+        }
     }
 
     public void UnequipItem(ItemModel item)

@@ -84,6 +84,9 @@ public sealed class WardrobeTests
         Open(game);
         Tap(game, "ukulele");
         Assert.Equal((true, false), (IsWorn("ukulele"), IsWorn(toy)));
+        // Whoever comes now finds it so, and the player does after closing the window here.
+        game.Run(0.2f);
+        Assert.Contains("ukulele", game.Meet().Get("avatar/get_visuals", new { guids = new[] { avatar.guid } }).ToJsonString(), StringComparison.Ordinal);
     }
 
     [Fact]

@@ -290,6 +290,8 @@ public class InventoryTab : LuggageTabAbstract
         var covers = avatar.visual.GetOccluders(slot);
         SoundEffectManager.Instance?.Play("Choosing clothes");
         m_wasAvatarVisualChanged = true;
+        // Not only on leaving: others may come, and the window may be closed, while the player stands here.
+        Player.instance.Save();
         if (item.inventoryModel.equipped)
         {
             if (covers.Length == 0)

@@ -166,7 +166,12 @@ public sealed class WalkTests : IDisposable
         var other = m_game.Meet();
         var avatar = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
         var there = Me.Object.Position + new Vector3(2.5f, 0, 0);
+        other.Chat(new { message = "equip", guid = "yellow-cab", state = true });
+        m_game.RunUntil(() => avatar.anim.isInCar, 5);
+        // Whoever waits gets out first, and waves.
+        other.Chat(new { message = "equip", guid = "yellow-cab", state = false });
         Sync(isWaiting: true);
+        Assert.True(avatar.visual.avatarAnimation!.IsPlaying("Matchmaking"));
         var tapped = new List<string>();
         EventDispatcher.OnEvent += tapped.Add;
         m_game.ClickWorld(there + new Vector3(0, 0.8f, 0));

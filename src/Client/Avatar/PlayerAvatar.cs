@@ -156,6 +156,8 @@ public partial class PlayerAvatar : Component
                 Rest(before);
                 break;
             case State.SpecialAnimation:
+                // Who has just left a car would stand still a frame later.
+                m_animation.isInCar = m_visual.IsCarEquipped;
                 m_animation.PlayEmote(specialAnimationClip, true);
                 break;
             case State.Moving:

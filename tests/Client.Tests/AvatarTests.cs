@@ -75,7 +75,7 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
-    public void Where_no_way_leads_there_is_a_mark_also_for_who_is_walking()
+    public void Where_no_way_leads_there_is_a_mark_and_who_was_walking_stands_still_for_the_others_too()
     {
         var mark = new Template("""<object name="Mark"><object name="Valid"><clips/></object><object name="Invalid"><clips/></object></object>""").Make(Me.Stage);
         mark.Add<InputIndicator>();
@@ -84,6 +84,7 @@ public sealed class AvatarTests : IDisposable
         Pathfinder.instance!.ClearNavMesh();
         Me.MoveTo(new Vector3(0, 0, 4));
         Assert.True(mark.Child("Invalid")!.Active);
+        Assert.Contains("\\\"message\\\":\\\"stop\\\"", m_game.Server.Sent[^1], StringComparison.Ordinal);
     }
 
     /// <summary>What another player's client names is shown only if it is an effect.</summary>

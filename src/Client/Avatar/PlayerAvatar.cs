@@ -287,8 +287,8 @@ public partial class PlayerAvatar : Component
             return;
         }
         m_walk.Forget();
-        // This hides the mark of the way before.
-        SetState(State.Idle);
+        // This hides the mark of the way before, and the others must not go on seeing that one walked.
+        Stop();
         if (ShouldEmitMessage())
             InputIndicator.instance?.ShowInvalid(m_walk.target);
     }

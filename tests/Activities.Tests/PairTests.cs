@@ -167,6 +167,7 @@ public class PairTests
             var before = record.GetCurrencyBalance("coins");
             LeaveResult(game);
             Assert.Equal(coins, record.GetCurrencyBalance("coins") - before);
+            Assert.Contains($"multiplayer_total_counter-{FourInRow}", game.Network.Server.Avatars.FindPart(record.guid!, "trackedEvents")!.ToJsonString());
             Assert.Equal(winner == 1, Manager.result!.playerScores.Count > 0 && Manager.result.playerScores[0].Key == record.guid);
         }
     }

@@ -242,6 +242,8 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
                 Report("multiplayer_Activity_Started", "activity_id", m_game!.id);
                 if (avatar?.data is { } record)
                     record.SetTrackedMultiplayerTotalStatistics(m_game.id, record.GetTrackedMultiplayerTotalStatistics().GetValueOrDefault(m_game.id) + 1);
+                // A loser gets nothing that would save it.
+                Player.instance?.Save();
                 m_game.StartActivity();
                 MenuManager.Instance?.SetScreen("ActivityScreen", false);
                 break;

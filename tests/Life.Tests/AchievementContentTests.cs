@@ -74,13 +74,19 @@ public sealed class AchievementContentTests
                 Array.Find(english, achievement => achievement.rewards.Any(reward => reward.guid == (string?)page["unlock"]))?.goals.Cast<AchievementConditionGetEmoticon>().Select(static goal => goal.emoticon));
 
         var given = new HashSet<string>();
+        var rooms = Read("data:rooms").Elements("Room").Select(static room => (Name: (string)room.Attribute("name")!, From: (string)room.Attribute("upgradeFrom")!)).ToArray();
         foreach (var achievement in english.Concat(hebrew))
         {
             Check(achievement, achievement.displayName.Length > 0 && achievement.description.Length > 0 && !achievement.description.Contains('{'), "it lacks a text");
             Check(achievement, achievement.goals.Length > 0 && achievement.GetMaxProgress() > 0, "it asks for nothing");
             Check(achievement, achievement.rewards.Length is 1 or 2, "it pays nothing, or more than there is room for");
             foreach (var goal in achievement.goals)
+            {
                 Check(achievement, CanBeReached(goal), $"nobody can reach its goal '{goal.TYPE}'");
+                // Whoever has made a room larger before the achievement begins cannot buy the smaller one any more.
+                Check(achievement, achievement.previous.Length == 0 || goal is not AchievementConditionBuyRoom room || !rooms.Any(larger => room.rooms!.Contains(larger.From) && !room.rooms.Contains(larger.Name)),
+                    "a larger room does not count for it");
+            }
         }
         foreach (var achievement in english)
             foreach (var reward in achievement.rewards)

@@ -238,9 +238,13 @@ public class MissionTests
     [Fact]
     public void What_one_player_has_done_does_not_count_for_the_next()
     {
-        const string Riddle = "daily-kruger-riddle-1";
+        const string Riddle = "daily-kruger-riddle-1", Hunt = "daily-viz-coinhunt-1";
         using var game = new TestGame();
         Enter();
+        if (!MissionManager.instance!.isMissionStarted(Hunt))
+            MissionManager.instance.StartMission(Hunt, null, false);
+        for (var i = 1; i <= 3; i++)
+            EventDispatcher.Dispatch($"{Hunt[..^2]}-coin-{i}");
         // Furniture comes next, for her.
         Player.instance!.avatar!.data!.SetTrackedEvent("last_daily_reward", 4);
         OpenMissions();
@@ -253,9 +257,11 @@ public class MissionTests
         game.RunUntil(() => game.Screen == "LoginExistingScreen", atMost: 20);
         AuthClient.instance!.Authenticate((string)account["username"]!, (string)account["password"]!, true, true);
         Enter();
+        game.Run(1);
+        Assert.NotEqual("3/8", game.TextOf("CoinHuntProgressLabel"));
         OpenMissions();
         Assert.False(game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
-        if (!MissionManager.instance!.isMissionStarted(Riddle))
+        if (!MissionManager.instance.isMissionStarted(Riddle))
             MissionManager.instance.StartMission(Riddle, null, false);
         Travel(game, "kruger-landing");
         Assert.True(MissionManager.instance.FindActiveMission(Riddle)!.active);

@@ -153,6 +153,13 @@ public class HudTests
         game.Run(2);
         Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
         Assert.True(city.Object.LocalPosition.Y > 0);
+
+        // Whoever plays next has not earned here what they have more than the last one.
+        Avatar.name = "Sister";
+        Avatar.SetExpAtZone("viz", 0.9f);
+        ((HUD)MenuManager.Instance.GetCurrentScreen()!).CheckHUDEvents();
+        game.Run(0.5f);
+        Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
     }
 
     private static Client.Data.AvatarModel Avatar => Player.instance!.avatar!.data!;

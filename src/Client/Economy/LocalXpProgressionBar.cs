@@ -194,13 +194,17 @@ public class LocalXpProgressionBar : XpBar
 
     private void StepIdle()
     {
+        // First, or what the last player lacked would count as earned.
+        if (m_isResetRequested)
+        {
+            SetState(State.Reset);
+            return;
+        }
         // Looking at one city finds the next, so this one is forgotten before.
         var zone = m_zoneChanged;
         m_zoneChanged = null;
         if (zone != null && record is { } avatar)
             UpdateData(zone, avatar);
-        if (m_isResetRequested && m_state == State.Idle)
-            SetState(State.Reset);
     }
 
     /// <summary>What another city has brought meanwhile is taken in before the bar rests.</summary>

@@ -157,8 +157,10 @@ public class HudTests
         // Whoever plays next has not earned here what they have more than the last one.
         Avatar.name = "Sister";
         Avatar.SetExpAtZone("viz", 0.9f);
+        Avatar.SetExpAtZone("general", 1.9f);
         ((HUD)MenuManager.Instance.GetCurrentScreen()!).CheckHUDEvents();
         game.Run(0.5f);
+        Assert.Equal("243/270", game.TextOf("ProgressionBar/XPLabel"));
         Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
     }
 

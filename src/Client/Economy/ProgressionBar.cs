@@ -76,10 +76,13 @@ public class ProgressionBar : XpBar
     public void Init()
     {
         m_rankLabel.Text = "";
-        m_xp = NONE;
+        Reset();
         Object.Require<Button>().Clicked.Add(OnWidgetClicked);
         SetState(State.Idle);
     }
+
+    /// <summary>Somebody else plays: what they have shows at once.</summary>
+    public void Reset() => m_xp = NONE;
 
     public void UpdateData()
     {

@@ -54,6 +54,7 @@ public partial class HUD
         m_zoneLevels.Clear();
         foreach (var city in CITIES)
             m_zoneLevels[city] = UNKNOWN;
+        m_progressionBar!.Reset();
         m_localXpProgressionBar!.Reset();
     }
 

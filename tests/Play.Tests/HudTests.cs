@@ -132,6 +132,26 @@ public class HudTests
     }
 
     [Fact]
+    public void A_level_that_a_broken_line_kept_from_being_told_is_told_and_paid_afterwards()
+    {
+        using var game = InTheWorld();
+        game.Expect("Client deauthorized");
+        var coins = Avatar.GetCurrencyBalance("coins");
+        // The popup waits for these to land.
+        Avatar.AddCurrency("coins", 300);
+        ((HUD)MenuManager.Instance!.GetCurrentScreen()!).TriggerRewards();
+        PlayerLevelManager.instance!.AddExpToCurrentPlayer("general", 900);
+        game.Run(0.2f);
+        Assert.Equal("", game.Popup);
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
+        game.ClickAway();
+        game.RunUntil(() => game.Popup == "LevelUpPopup" && game.Screen == "HUD", 30);
+        Assert.Equal(["2", "3"], CloseAll(game));
+        Assert.Equal(coins + 500, Avatar.GetCurrencyBalance("coins"));
+    }
+
+    [Fact]
     public void Experience_is_counted_up_and_a_citys_bar_goes_again()
     {
         using var game = InTheWorld();

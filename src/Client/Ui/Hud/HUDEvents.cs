@@ -13,7 +13,11 @@ public partial class HUD
     /// <summary>Whose counts these are.</summary>
     private string? m_avatarName;
 
+    /// <summary>The last general level that was told.</summary>
     private int m_level;
+
+    /// <summary>Where it was noted. Each session has a record of its own: when the last one broke off, a level may not have been paid.</summary>
+    private AvatarModel? m_record;
     private readonly Dictionary<string, int> m_zoneLevels = [];
     private int m_emoticonCount;
     private int m_wearablesCount;
@@ -39,8 +43,9 @@ public partial class HUD
             return;
         }
         var rank = avatar.GetRank();
-        if (m_level == UNKNOWN)
+        if (m_level == UNKNOWN || avatar != m_record)
             m_level = RecallLevel(avatar);
+        m_record = avatar;
         if (rank > m_level)
             ShowLevelPopup(null);
         else

@@ -65,6 +65,19 @@ public class StartTests
         Assert.Single(game.Stage.Lookup.All<Game>());
     }
 
+    [Theory]
+    [InlineData(Loader.State.INITIALIZING_MANAGERS)]
+    [InlineData(Loader.State.INITIALIZING_UI)]
+    public void A_computer_that_sleeps_during_the_start_goes_on_with_it(Loader.State during)
+    {
+        using var game = new TestGame();
+        game.RunUntil(() => State == during, 10);
+        game.FrameSeconds = 600;
+        game.Step(new FrameInput());
+        game.FrameSeconds = TestGame.Frame;
+        game.RunUntil(() => IsInWorld, LongestStart);
+    }
+
     [Fact]
     public void An_old_client_is_sent_to_the_new_one()
     {

@@ -141,7 +141,8 @@ public class Loader : Component
     protected override void OnFrameStep()
     {
         m_timer += App.Clock.RealDelta;
-        m_idleTime = PackageManager.instance is { fetching: true } ? 0 : m_idleTime + App.Clock.RealDelta;
+        // Not in real time: a computer that slept meanwhile has not waited.
+        m_idleTime = PackageManager.instance is { fetching: true } ? 0 : m_idleTime + App.Clock.Delta;
         // What fades, and what the player must answer, has its own time.
         Stage.IsCovered = m_state is > State.NUVRA_LOGO_FADING_IN and < State.FADING_OUT;
         switch (m_state)

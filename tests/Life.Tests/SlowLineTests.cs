@@ -58,6 +58,25 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
+    public void Thanks_for_a_report_put_no_figure_over_another_page()
+    {
+        MenuManager.Instance!.SetScreen("LuggageScreen", "RemotePassport", false, m_game.Meet().Avatar);
+        var passport = LuggageScreen.instance!.Object;
+        m_game.RunUntil(() => passport.Find("ReportUserButton")!.Live, 5);
+        m_game.Click("ReportUserButton");
+        m_game.Run(0.5f);
+        m_game.Network.Delay = static () => 2;
+        m_game.Click("Option3");
+        m_game.Click("SubmitReportButton");
+        m_game.Click("ReportExitButton");
+        m_game.Run(0.5f);
+        m_game.Click("PhotosTabButton");
+        m_game.RunUntil(() => m_game.Popup == "OkNotificationPopup", 5);
+        m_game.RunUntil(m_game.ClickAway, 5);
+        Assert.False(passport.Find("AvatarModelContainer")!.Live);
+    }
+
+    [Fact]
     public void Who_presses_the_way_back_again_and_again_gets_there()
     {
         m_game.Network.Delay = static () => 1;

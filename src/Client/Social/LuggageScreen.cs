@@ -77,6 +77,8 @@ public class LuggageScreen : MenuScreen
 
     private static AvatarModel? own => Player.instance?.avatar?.data;
 
+    private bool showsFigure => m_currentTab == m_passportTab || m_currentTab == m_inventoryTab || m_currentTab == m_loadingTab;
+
     protected override void OnInit()
     {
         instance = this;
@@ -268,7 +270,7 @@ public class LuggageScreen : MenuScreen
             foreach (var button in tab.Object.GetAll<Button>(withInactive: true))
                 RegisterButton(button);
         m_photoLimitNotification.Active = tab != m_photosTab && PhotosManager.instance is { limitState: not PhotosManager.LimitState.Normal };
-        m_avatarModelContainer.Active = tab == m_passportTab || tab == m_inventoryTab || tab == m_loadingTab;
+        m_avatarModelContainer.Active = showsFigure;
         foreach (var page in m_tabs)
             page.Object.Active = page == tab;
         m_badge.Object.Active = tab == m_passportTab;
@@ -289,7 +291,8 @@ public class LuggageScreen : MenuScreen
 
     public void OnUserSuccessfullyReported() => m_reportUserButton.Active = false;
 
-    public void OnReportPopupclosed() => m_avatarModelContainer.Active = true;
+    /// <summary>The thanks may come when another page is open.</summary>
+    public void OnReportPopupclosed() => m_avatarModelContainer.Active = showsFigure;
 
     private void CheckReportButton() => UserReportingAPI.GetStatus((success, status) => m_reportUserButton.Active =
         success && status is { canReport: true } && m_currentAvatar is { isRemote: true, data: { } shown } && shown.guid != own?.guid && m_currentTab == m_passportTab);

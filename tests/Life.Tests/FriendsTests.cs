@@ -52,5 +52,21 @@ public sealed class FriendsTests
         }
     }
 
+    [Fact]
+    public void Guests_have_English_names_in_Hebrew_too_and_are_found()
+    {
+        using var game = new TestGame("he_IL");
+        game.EnterWorld();
+        foreach (var name in (string[])["cookie32573", "דנה"])
+            Player.instance!.avatar!.data!.AddFriend(game.Network.Server.Avatars.Create(name, "Female", 1, isRegistered: true));
+        MenuManager.Instance!.SetScreen("LuggageScreen", "Friends", false, null);
+        game.RunUntil(() => Shown(game).Length == 2, 5);
+        game.Run(1);
+        game.Click("SearchInput");
+        game.Type("cook");
+        game.Run(0.2f);
+        Assert.Equal(["cookie32573"], Shown(game));
+    }
+
     private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.ByName("FriendsTab")!.GetAll<UIFriendItem>().Select(static item => item.name)];
 }

@@ -1,5 +1,6 @@
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Social;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
 
@@ -69,6 +70,30 @@ public sealed class StatisticsTests
             Assert.Single(ReadRows(game, "TopGames-Grid"));
             game.Step(new FrameInput());
         }
+    }
+
+    [Fact]
+    public void After_a_look_at_a_friends_passport_ones_own_best_places_are_back()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        var me = Player.instance!.avatar!.data!;
+        var friend = game.Network.Server.Avatars.Create("Dana", "Female", 1, isRegistered: true);
+        me.AddFriend(friend);
+        var id = ActivityManager.instance!.activities.Keys.First();
+        game.Network.Server.Scores.Add(id, me.guid!, 50);
+        game.Network.Server.Scores.Add(id, friend, 70);
+        MenuManager.Instance!.SetScreen("LuggageScreen", "Friends", false, null);
+        game.RunUntil(() => game.Stage.Lookup.All<UIFriendItem>().Any(), 5);
+        game.Run(1);
+        game.Click($"Page1/{friend}");
+        game.RunUntil(() => LuggageScreen.instance!.state == LuggageScreen.States.IdleRemote, 5);
+        game.Run(0.5f);
+        game.Click("FriendBackButton");
+        game.Run(0.5f);
+        game.Click("StatisticsTabButton");
+        game.Run(0.5f);
+        Assert.EndsWith(" 50 2", Assert.Single(ReadRows(game, "TopGames-Grid")), StringComparison.Ordinal);
     }
 
     private static string[] ReadRows(TestGame game, string grid) => [.. game.Stage.Lookup.ByName("StatisticsTab")!.Find(grid)!.Children.SelectMany(static cell => cell.Children)

@@ -182,6 +182,7 @@ public class LuggageScreen : MenuScreen
                 break;
             case "FriendBackButton":
                 CreatePaperdoll(null);
+                m_standings.Request(m_currentAvatar);
                 SetState(States.IdlePlayer);
                 Open(m_friendsTab, m_friendsTabButton);
                 break;

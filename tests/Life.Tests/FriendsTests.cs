@@ -52,16 +52,21 @@ public sealed class FriendsTests
         }
     }
 
-    [Fact]
-    public void Guests_have_English_names_in_Hebrew_too_and_are_found()
+    /// <summary>Guests have English names in Hebrew, too.</summary>
+    [Theory]
+    [InlineData("en_US")]
+    [InlineData("he_IL")]
+    public void Names_of_both_languages_are_readable_and_found_in_each(string locale)
     {
-        using var game = new TestGame("he_IL");
+        using var game = new TestGame(locale);
         game.EnterWorld();
         foreach (var name in (string[])["cookie32573", "דנה"])
             Player.instance!.avatar!.data!.AddFriend(game.Network.Server.Avatars.Create(name, "Female", 1, isRegistered: true));
         MenuManager.Instance!.SetScreen("LuggageScreen", "Friends", false, null);
         game.RunUntil(() => Shown(game).Length == 2, 5);
         game.Run(1);
+        // In the order of drawing.
+        Assert.Equal(["הנד", "cookie32573"], Shown(game));
         game.Click("SearchInput");
         game.Type("cook");
         game.Run(0.2f);

@@ -61,8 +61,8 @@ public class HebrewInput : Component
 
     public TextInput? UIInput => m_input;
 
-    /// <summary>Puts a text into the order of drawing, if the game speaks a language that is written from the right.</summary>
-    public static string HebrewFix(string text) => IsHebrew ? RightToLeft.Fix(text) : text;
+    /// <summary>Puts a text into the order of drawing. An English game has Hebrew ones, too: the names of other players.</summary>
+    public static string HebrewFix(string text) => RightToLeft.Fix(text);
 
     /// <summary>Shows a text that is in the order of reading, as files and servers have it.</summary>
     public static void SetLabel(Label label, string? text) => SetLabelReversed(HebrewFix(text ?? ""), ref label);
@@ -208,7 +208,8 @@ public class HebrewInput : Component
     /// <summary>How many characters it takes: two for a picture sign.</summary>
     private static int LastLetter(string text) => text.Length > 1 && char.IsLowSurrogate(text[^1]) ? 2 : Math.Min(1, text.Length);
 
-    private void ShowRawInput() => m_input!.Text = m_lastInputText = HebrewFix(m_rawInput);
+    /// <summary>In an English game the field is read as it stands.</summary>
+    private void ShowRawInput() => m_input!.Text = m_lastInputText = IsHebrew ? HebrewFix(m_rawInput) : m_rawInput;
 
     /// <summary>Leaves the field and tells why, unless something else is being told. After that the player goes on writing.</summary>
     private void Refuse(string message)

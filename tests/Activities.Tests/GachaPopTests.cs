@@ -113,39 +113,37 @@ public class GachaPopTests
         }
     }
 
+    /// <param name="times">How often beginners play: more often where points scatter widely.</param>
     [Theory]
-    [InlineData("gacha-boom")]
-    [InlineData("activity-gacha-pop")]
-    [InlineData("activity-gacha-special")]
-    public void Who_aims_gets_more_and_only_practised_players_the_best_reward(string id)
+    [InlineData("gacha-boom", 25)]
+    [InlineData("activity-gacha-pop", 5)]
+    [InlineData("activity-gacha-special", 5)]
+    public void Who_aims_gets_more_and_only_practised_players_the_best_reward(string id, int times)
     {
         using var game = Start(id, out var activity);
-        var blind = PlayOften(pause: 0.4f, ways: 1, shake: 0);
-        var beginner = PlayOften(pause: 0.9f, ways: 6, shake: 5);
-        var practised = PlayOften(pause: 0.6f, ways: 20, shake: 1);
+        var blind = PlayOften(times, pause: 0.4f, ways: 1, shake: 0);
+        var beginner = PlayOften(times, pause: 0.9f, ways: 6, shake: 5);
+        var practised = PlayOften(5, pause: 0.6f, ways: 20, shake: 1);
         var tiers = activity.definition.rewards.Select(static tier => tier.score).Order().ToArray();
         var plays = $"Tiers {string.Join(' ', tiers)}, blind {string.Join(' ', blind)}, beginner {string.Join(' ', beginner)}, practised {string.Join(' ', practised)}";
-        // Whoever shoots blindly shoots twice as often: against a beginner it may come to the same.
-        Assert.True(blind[2] < beginner[2] * 1.25f && beginner[2] * 1.5f < practised[2], plays);
-        Assert.True(tiers[0] <= beginner[0] && tiers[^1] > blind[^1] && tiers[^1] > beginner[^1] && tiers[^1] <= practised[^1], plays);
+        var (usual, good) = (times / 2, times * 4 / 5);
+        Assert.True(blind[usual] < beginner[usual] && beginner[usual] * 1.5f < practised[2], plays);
+        Assert.True(tiers[0] <= beginner[0] && tiers[^1] > blind[good] && tiers[^1] > beginner[good] && tiers[^1] <= practised[^1], plays);
 
-        // The points of five plays, the worst first.
-        int[] PlayOften(float pause, int ways, float shake) => [.. Enumerable.Range(1, 5).Select(seed =>
+        // The points of some plays, the worst first.
+        int[] PlayOften(int count, float pause, int ways, float shake) => [.. Enumerable.Range(1, count).Select(seed =>
         {
             game.Stage.Random.Seed(seed);
             activity.Restart();
             game.RunUntil(() => activity.state == GachaPopActivity.State.Playing, atMost: 20);
             while (activity.state == GachaPopActivity.State.Playing)
-            {
-                Shoot(game, activity, ways, shake);
-                game.Run(pause);
-            }
+                Shoot(game, activity, pause, ways, shake);
             return (int)activity.score;
         }).Order()];
     }
 
     /// <summary>Shoots as somebody would who compares some ways, and then misses the best one by some degrees.</summary>
-    private static void Shoot(TestGame game, GachaPopActivity activity, int ways, float shake)
+    private static void Shoot(TestGame game, GachaPopActivity activity, float pause, int ways, float shake)
     {
         var board = game.Stage.Lookup.First<GachaPopBoard>()!;
         var launcher = activity.Object.Find("Launcher")!;
@@ -164,6 +162,9 @@ public class GachaPopTests
         var finger = new Finger(game.Stage, game.Step);
         finger.PressAt(new Vector2(pixel.X, pixel.Y));
         finger.Release();
+        // It stays where it was: a press that came while an orb flew is shot there a moment later.
+        for (var time = 0f; time < pause; time += game.FrameSeconds)
+            finger.MoveTo(new Vector2(pixel.X, pixel.Y));
 
         static Vector3 WayOf(float degrees) => new(MathF.Cos(degrees * Poses.DegreesToRadians), MathF.Sin(degrees * Poses.DegreesToRadians), 0);
     }

@@ -148,7 +148,8 @@ public class SlingTests
     {
         using var game = m_game;
         var times = Enumerable.Range(1, 25).Select(seed => Play(seed, 12, 1, 300, FindNextStrap).Seconds).Order().ToArray();
-        Assert.InRange(times[12], 25, 100);
+        // Fewer than a quarter are over within 25 seconds.
+        Assert.True(times[6] > 25 && times[12] < 100, string.Join(' ', times));
     }
 
     /// <param name="error">Degrees by which it may miss its aim.</param>

@@ -398,7 +398,9 @@ public class GachaPopActivity : ActivityBase
         var points = (int)score - m_shownScore;
         m_shownScore = (int)score;
         var isMuch = count >= Config.orbsForHappyAnimation;
-        PlayEffect(isMuch || isClear ? "ManyPoints" : "Points", orb, "+" + points.ToString(CultureInfo.InvariantCulture));
+        // A small bang may bring less than a whole one.
+        if (points > 0)
+            PlayEffect(isMuch || isClear ? "ManyPoints" : "Points", orb, "+" + points.ToString(CultureInfo.InvariantCulture));
         if (isMuch && m_state == State.Playing)
             m_gachaAnimation.CrossFade("happy");
         m_clearedForBomb += count;

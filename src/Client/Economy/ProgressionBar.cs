@@ -45,7 +45,12 @@ public abstract class XpBar : Component
     protected static float Count(float from, float to, float time) => Easing.Apply(from, to, time, COUNT_DURATION, EasingType.LINEAR);
 
     /// <summary>Leads to all levels and ranks.</summary>
-    public void OnWidgetClicked() => MenuManager.Instance?.SetScreen("ProgressionDisplayScreen", false);
+    public void OnWidgetClicked()
+    {
+        // Whoever arrives somewhere may open another screen over it.
+        Player.instance?.avatar?.Stop();
+        MenuManager.Instance?.SetScreen("ProgressionDisplayScreen", false);
+    }
 }
 
 /// <summary>The bar of the general level. What was earned within a level is counted up.</summary>

@@ -60,6 +60,7 @@ public partial class HUD
             m_lastUserBlogPostRead = m_lastReceivedBlogPostId;
             m_newPostNotification!.Active = false;
         }
+        Avatar?.Stop();
         WebViewManager.instance?.Show(WebViewManager.Page.Blog);
     }
 }

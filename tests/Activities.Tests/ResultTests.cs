@@ -110,6 +110,8 @@ public sealed class ResultTests : IDisposable
         // Names may never come: the list is empty then, and not that of the game before.
         m_game.Click("LeaderboardScreen/ActivityOverButton");
         m_game.Click("ActivityOverScreen/LeaderboardsButton");
+        Assert.Empty(center.Object.Children);
+        m_game.RunUntil(() => rows.Count == 8, 11);
         list.Init([], new Template("<object/>"));
         Assert.Empty(center.Object.Children);
     }

@@ -20,10 +20,17 @@ public class LeaderboardList : Component
 
     public void Init(GameScore[] scores, Template template)
     {
+        Clear();
         m_scores = scores;
         m_itemPrefab = template;
-        m_grid.Object.DestroyChildren();
         AvatarAPI.GetAvatarNames([.. scores.Select(static row => row.owner)], OnAvatarNamesReceived);
+    }
+
+    /// <summary>Nothing is known yet.</summary>
+    public void Clear()
+    {
+        m_grid.Object.DestroyChildren();
+        m_freePlaces.Active = false;
     }
 
     public void OnAvatarNamesReceived(bool success, AvatarPartialName[]? names)

@@ -108,6 +108,7 @@ public class LeaderboardScreen : MenuScreen
                 m_myScoreLabel.Object.Active = m_myRankLabel.Object.Active = m_myAvatar.Active = false;
                 m_pleaseWaitOverlay.Active = true;
                 m_topThree.Init();
+                m_list.Clear();
                 break;
             case State.LoadingAvatars:
                 m_topThree.InitScores(ActivityBase.current!.topThreeAllTimes);

@@ -52,6 +52,22 @@ public sealed class DesignTests
         Assert.Equal(shown, Worn(look));
     }
 
+    [Fact]
+    public void A_design_waits_for_whoever_made_it_and_for_nobody_else()
+    {
+        using var game = new TestGame();
+        Open(game);
+        Choose(game, "plain_pink");
+        MenuManager.Instance!.SetScreen("HUD", true);
+        Open(game);
+        Assert.Equal("210", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
+
+        MenuManager.Instance.SetScreen("HUD", true);
+        Me.guid = "sister";
+        Open(game);
+        Assert.Equal("200", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
+    }
+
     private static CustomItemsScreen Open(TestGame game)
     {
         game.EnterWorld();

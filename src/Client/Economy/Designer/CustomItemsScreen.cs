@@ -58,6 +58,9 @@ public partial class CustomItemsScreen : MenuScreen
     private AssetRequest? m_configRequest;
     private AssetRequest? m_defaultTextureRequest;
     private string[] m_packages = [];
+
+    /// <summary>Whose design it is.</summary>
+    private string? m_designer;
     private int m_currentCost;
     private int m_shownCost;
     private float m_shownBalance;
@@ -74,8 +77,14 @@ public partial class CustomItemsScreen : MenuScreen
 
     protected override void OnInit() => SetState(State.Init);
 
-    protected override void OnShow(string? param, string? guid) =>
+    protected override void OnShow(string? param, string? guid)
+    {
         m_packages = PackageManager.instance!.HoldInstead(m_packages, PACKAGES);
+        // Somebody else's may hold what one has no level for yet.
+        if (state == State.Ready && m_designer != record?.guid)
+            BeginDesign();
+        m_designer = record?.guid;
+    }
 
     protected override void OnHide() => m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
 
@@ -124,9 +133,8 @@ public partial class CustomItemsScreen : MenuScreen
                     App.Log.Warning($"[CustomItemScreen] Could not load default texture: {m_config!.defaultTexture}");
                 SetState(State.InitWithConfig);
                 break;
-            case State.InitWithConfig when m_modelSelectorWidget is { ready: true, defaultModel: { } model } && m_textureSelectorWidget.ready:
-                Choose(model);
-                ResetItem();
+            case State.InitWithConfig when m_modelSelectorWidget is { ready: true, defaultModel: not null } && m_textureSelectorWidget.ready:
+                BeginDesign();
                 SetState(State.Ready);
                 break;
             case State.Ready:
@@ -304,6 +312,12 @@ public partial class CustomItemsScreen : MenuScreen
                 return drawn;
         }
         return null;
+    }
+
+    private void BeginDesign()
+    {
+        Choose(m_modelSelectorWidget.defaultModel!);
+        ResetItem();
     }
 
     private void ResetItem()

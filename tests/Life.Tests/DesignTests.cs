@@ -56,11 +56,15 @@ public sealed class DesignTests
     public void A_design_waits_for_whoever_made_it_and_for_nobody_else()
     {
         using var game = new TestGame();
-        Open(game);
+        var screen = Open(game);
         Choose(game, "plain_pink");
+        game.Click("CustomItemsScreen/PurchaseButton");
+        Assert.False(screen.Object.Find("ResultItemDisplay")!.Live);
+        // As when the line breaks.
+        PopupManager.Instance!.DropQuestions();
         MenuManager.Instance!.SetScreen("HUD", true);
         Open(game);
-        Assert.Equal("210", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
+        Assert.Equal(("210", true), (game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"), screen.Object.Find("ResultItemDisplay")!.Live));
 
         MenuManager.Instance.SetScreen("HUD", true);
         Me.guid = "sister";

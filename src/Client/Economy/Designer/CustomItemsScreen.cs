@@ -84,6 +84,9 @@ public partial class CustomItemsScreen : MenuScreen
         if (state == State.Ready && m_designer != record?.guid)
             BeginDesign();
         m_designer = record?.guid;
+        // A popup that ended with the connection has not brought it back.
+        if (!m_pleaseWait.Active)
+            m_resultWidget.SetVisible(true);
     }
 
     protected override void OnHide() => m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];

@@ -174,7 +174,11 @@ public class HudTests
         Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
         Assert.True(city.Object.LocalPosition.Y > 0);
 
-        // Whoever plays next has not earned here what they have more than the last one.
+        // Whoever plays next sees nothing of what the last one earned, and has not earned here what they have more.
+        PlayerLevelManager.instance.AddExpToCurrentPlayer("viz", 10);
+        ((HUD)MenuManager.Instance.GetCurrentScreen()!).CheckHUDEvents();
+        game.Run(1.5f);
+        Assert.Equal(LocalXpProgressionBar.State.CountXp, city.state);
         Avatar.name = "Sister";
         Avatar.SetExpAtZone("viz", 0.9f);
         Avatar.SetExpAtZone("general", 1.9f);
@@ -182,6 +186,7 @@ public class HudTests
         game.Run(0.5f);
         Assert.Equal("243/270", game.TextOf("ProgressionBar/XPLabel"));
         Assert.Equal(LocalXpProgressionBar.State.Idle, city.state);
+        Assert.True(city.Object.LocalPosition.Y > 0);
     }
 
     private static Client.Data.AvatarModel Avatar => Player.instance!.avatar!.data!;

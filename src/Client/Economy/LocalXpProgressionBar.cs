@@ -72,7 +72,7 @@ public class LocalXpProgressionBar : XpBar
         SetState(State.Idle);
     }
 
-    /// <summary>Somebody else plays: as soon as the bar rests, it forgets all cities.</summary>
+    /// <summary>Somebody else plays: in the next frame the bar is away and forgets all cities.</summary>
     public void Reset() => m_isResetRequested = true;
 
     public void CheckForChangeXp() => m_zoneChanged = GetZoneWithChangedXp();
@@ -160,6 +160,13 @@ public class LocalXpProgressionBar : XpBar
     protected override void OnFrameStep()
     {
         m_timer += App.Clock.Delta;
+        // First, or what the last player lacked would count as earned.
+        if (m_isResetRequested)
+        {
+            Object.LocalPosition = m_positionHidden;
+            SetState(State.Reset);
+            return;
+        }
         switch (m_state)
         {
             case State.Idle:
@@ -194,12 +201,6 @@ public class LocalXpProgressionBar : XpBar
 
     private void StepIdle()
     {
-        // First, or what the last player lacked would count as earned.
-        if (m_isResetRequested)
-        {
-            SetState(State.Reset);
-            return;
-        }
         // Looking at one city finds the next, so this one is forgotten before.
         var zone = m_zoneChanged;
         m_zoneChanged = null;

@@ -3,6 +3,7 @@ using Newtonsoft.Json.Linq;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
 using Nuvra.Client.Data;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.World;
 using Nuvra.Engine;
@@ -53,6 +54,15 @@ public sealed class AvatarTests : IDisposable
             Do(step.Split(':')[0], step.Split(':')[^1]);
         Assert.Equal(heard, string.Join(' ', m_game.Server.Sent.Select(JObject.Parse).Where(static sent => (string?)sent["type"] == "chat")
             .Select(static sent => JObject.Parse((string)sent["data"]!)["message"])));
+    }
+
+    /// <summary>Who is still building this avatar misses the news of a boost.</summary>
+    [Fact]
+    public void Whoever_comes_with_a_boost_shows_it()
+    {
+        m_game.Start<BuffsManager>().activeBuffsByType = new() { [BuffsManager.BuffData.BuffType.SpeedBoost] = new() };
+        Me.SyncState();
+        Assert.Contains("\\\"SpeedBoost\\\":true", m_game.Server.Sent[^1], StringComparison.Ordinal);
     }
 
     [Fact]

@@ -24,6 +24,8 @@ public partial class PlayerAvatar
     {
         if (!ShouldEmitMessage())
             return;
+        // Whoever is still building this avatar hears only of those boosts that stand in here.
+        CheckBuffs();
         Send(new MessageAvatarSyncState
         {
             pos = Object.Position, rot = Object.Rotation, special = m_state == State.SpecialAnimation, clip = specialAnimationClip, session = matchmakingSessionId,

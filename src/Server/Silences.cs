@@ -9,12 +9,15 @@ internal sealed class Silences(Database database, TimeProvider clock)
     private const long Length = 30 * 60 * 1000;
     private const long Day = 24 * 60 * 60 * 1000;
 
+    /// <summary>Clients let a player speak again some ten seconds before the end, by clocks of their own.</summary>
+    private const long Spared = 15 * 1000;
+
     private long Now => clock.GetUtcNow().ToUnixTimeMilliseconds();
 
     /// <summary>When the avatar may speak again, in milliseconds since 1970; 0 if it was never silenced.</summary>
     public long FindEnd(string avatar) => database.ReadOne("SELECT ends FROM silences WHERE avatar = ?1", static row => row.GetInt64(0), avatar);
 
-    public bool IsSilent(string avatar) => FindEnd(avatar) > Now;
+    public bool IsSilent(string avatar) => FindEnd(avatar) - Spared > Now;
 
     /// <summary>Notes a bad word. The third since the last silence, and within a day, begins a new one; gives its end.</summary>
     public long Strike(string avatar, string kind, string message, string word, string source)

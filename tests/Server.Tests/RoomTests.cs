@@ -135,9 +135,11 @@ public sealed class RoomTests : IDisposable
         Assert.Empty(listener.Heard());
         speaker.Chat(new { message = "emote", emoteId = "Hello" });
         Assert.Single(listener.Heard());
-        m_world.Pass(TimeSpan.FromMinutes(31));
+        // Where the player is, it counts as over already.
+        m_world.Pass(TimeSpan.FromMinutes(30) - TimeSpan.FromSeconds(10));
         speaker.Chat(new { message = "chat", text = "hello" });
         Assert.Single(listener.Heard());
+        m_world.Pass(TimeSpan.FromMinutes(1));
         Assert.Equal("None", (string?)speaker.Get("moderation/report", word)["type"]);
     }
 }

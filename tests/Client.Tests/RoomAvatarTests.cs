@@ -53,6 +53,16 @@ public sealed class RoomAvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_takes_a_hat_off_before_the_look_comes_has_none()
+    {
+        Play("room", "slow");
+        m_game.Hear("""{"message":"equip","avatarId":"slow","guid":"hat","state":false}""");
+        Play("looks", "");
+        var other = m_game.Source.Wire.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => !avatar.emitMessages);
+        Assert.False(other.visualData!.wearable![0].equipped || other.visual.dressing);
+    }
+
+    [Fact]
     public void The_looks_of_a_crowd_are_asked_for_in_parts()
     {
         Play("room", string.Join(',', Enumerable.Range(0, 60)));

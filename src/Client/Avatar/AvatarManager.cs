@@ -17,6 +17,9 @@ public class AvatarManager : ManagerBase<AvatarManager>
     {
         public MessageAvatarSyncState? State { get; set; }
         public AvatarMessage? Deed { get; set; }
+
+        /// <summary>What was put on or off since: the look may be older.</summary>
+        public List<MessageAvatarEquip> Clothes { get; } = [];
     }
 
     public sealed record CachedAvatar(AvatarModel data, DateTime timeCached);
@@ -130,6 +133,8 @@ public class AvatarManager : ManagerBase<AvatarManager>
             avatar.Show();
         else
             avatar.Hide();
+        foreach (var change in news.Clothes)
+            Dress(avatar, change);
         if (news.State != null)
             avatar.SyncState(news.State);
         if (news.Deed != null)
@@ -258,10 +263,18 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     private void OnAvatarEquip(MessageAvatarEquip message)
     {
-        if (message.state)
-            Find(message)?.EquipItem(message.guid ?? "", message.ownerId);
+        if (Find(message) is { } avatar)
+            Dress(avatar, message);
+        else if (m_users.TryGetValue(message.avatarId ?? "", out var news))
+            news.Clothes.Add(message);
+    }
+
+    private static void Dress(PlayerAvatar avatar, MessageAvatarEquip change)
+    {
+        if (change.state)
+            avatar.EquipItem(change.guid ?? "", change.ownerId);
         else
-            Find(message)?.UnequipItem(message.guid ?? "");
+            avatar.UnequipItem(change.guid ?? "");
     }
 
     private void OnAvatarSyncState(MessageAvatarSyncState message)

@@ -102,6 +102,16 @@ public sealed class WalkTests : IDisposable
             m_game.Run(0.5f);
         }
         Assert.DoesNotContain(m_game.Log, static line => line.Contains("undefined sound effect", StringComparison.Ordinal));
+
+        // Where the camera stands still, all of oneself stays in the picture of a narrow window, too.
+        m_game.Stage.Size = new Vector2(1024, 768);
+        foreach (var view in m_game.Stage.Lookup.All<CameraTrigger>().Where(static view => !view.camParams.followPlayer).SelectMany(static view => view.Object.GetAll<BoxCollider>()))
+            foreach (var side in new[] { -1, 1 })
+            {
+                Me.Object.Position = view.Object.ToWorld(view.Center + view.Size / 2 * new Vector3(side, 0, 1)) with { Y = 0 };
+                m_game.Run(2);
+                Assert.InRange(m_game.Stage.Cameras.Main!.ToScreen(Me.Object.Position).X, 50, 974);
+            }
     }
 
     [Theory]

@@ -235,8 +235,11 @@ public class MissionTests
     }
 
     /// <summary>Brother and sister play one after the other, and the game is not closed between them.</summary>
-    [Fact]
-    public void What_one_player_has_done_does_not_count_for_the_next()
+    /// <param name="line">Bytes a frame while he looks at his missions.</param>
+    [Theory]
+    [InlineData(float.PositiveInfinity)]
+    [InlineData(500)]
+    public void What_one_player_has_done_does_not_count_for_the_next(float line)
     {
         const string Riddle = "daily-kruger-riddle-1", Hunt = "daily-viz-coinhunt-1";
         using var game = new TestGame();
@@ -247,13 +250,15 @@ public class MissionTests
             EventDispatcher.Dispatch($"{Hunt[..^2]}-coin-{i}");
         // Furniture comes next, for her.
         Player.instance!.avatar!.data!.SetTrackedEvent("last_daily_reward", 4);
+        game.Network.Line = line;
         OpenMissions();
-        Assert.True(game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
+        Assert.Equal(line > 500, game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
         ActivityManager.instance!.m_eventsManager.ReportEvent("daily-riddle-answered", 1, false, false);
 
         var gateway = new TestClient(game.Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
         var account = gateway.Get("auth/register_temporary", new { deviceId = "another" });
         Game.instance!.ForceDisconnect(Game.DisconnectState.ChangeAvatar);
+        game.Network.Line = float.PositiveInfinity;
         game.RunUntil(() => game.Screen == "LoginExistingScreen", atMost: 20);
         AuthClient.instance!.Authenticate((string)account["username"]!, (string)account["password"]!, true, true);
         Enter();

@@ -40,8 +40,8 @@ public class DailyMissionRewardProgerssBar : Component
     {
         var wasCollected = m_wasRewardCollected;
         m_wasRewardCollected = MissionManager.DidPlayerClaimDailyMissionRewardToday();
-        // Another day has another reward, and so has another player.
-        if (isReady && (wasCollected != m_wasRewardCollected || m_reward != FindReward()))
+        // Another day has another reward, and so has another player. The last one's picture may still be on its way.
+        if (m_state >= State.Idle && (wasCollected != m_wasRewardCollected || m_reward != FindReward()))
             SetState(State.RequestReward);
         UpdateProgress();
     }

@@ -92,6 +92,16 @@ public sealed class SlowLineTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_waits_before_a_place_for_pictures_that_it_does_not_need()
+    {
+        MissionTests.Travel(m_game, "london-landing");
+        m_game.Network.Line = 500;
+        PackageManager.instance!.GetAsset("avatar-icons:Icon_viz-gull-picture");
+        ChatManager.instance!.EnterRoom("viz-landing", null);
+        m_game.RunUntil(() => m_game.Screen == "HUD" && Player.instance!.avatar!.data!.zone == "viz-landing", 15);
+    }
+
+    [Fact]
     public void A_shop_that_was_opened_twice_stays_as_it_is_once_it_is_there()
     {
         Open();

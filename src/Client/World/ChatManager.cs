@@ -255,9 +255,9 @@ public class ChatManager : ManagerBase<ChatManager>
             return;
         }
         // A zone's packages can take a slow line minutes, and its first picture a slow computer many seconds: nobody is to blame for those.
-        if (m_state == State.InitializingRoom && PackageManager.instance is { fetching: true })
-            m_timer = Math.Min(m_timer, JOIN_ROOM_DELAY);
         var isBuilt = m_state == State.InitializingRoom && ZoneManager.instance is { ready: true };
+        if (m_state == State.InitializingRoom && !isBuilt && PackageManager.instance is { fetching: true })
+            m_timer = Math.Min(m_timer, JOIN_ROOM_DELAY);
         if (m_timer > m_timeOut && notInRoom && !joined && !isBuilt)
         {
             App.Log.Warning($"[ChatManager] Server did not respond to join room request in ChatManager state: {m_state}; retry #{m_requestAttempt + 1}");

@@ -41,6 +41,7 @@ public sealed class WalkTests : IDisposable
 
     [Theory]
     [InlineData("hello friends", "", true)]
+    [InlineData("quack ", "", true)]
     [InlineData("you are stuuupid", "LanguageFilterErrorPopup", false)]
     [InlineData("b a d", "", false)]
     public void Says_what_others_may_hear(string line, string popup, bool isHeard)
@@ -51,7 +52,7 @@ public sealed class WalkTests : IDisposable
         m_game.Type(line);
         m_game.Run(0.1f);
         Assert.Equal(popup, m_game.Popup);
-        Assert.Equal(isHeard ? [line] : [], other.Heard().Where(static message => (string?)message["message"] == "chat").Select(static message => (string?)message["text"]));
+        Assert.Equal(isHeard ? [line.TrimEnd()] : [], other.Heard().Where(static message => (string?)message["message"] == "chat").Select(static message => (string?)message["text"]));
     }
 
     [Fact]

@@ -158,7 +158,8 @@ public class HUDChat : Component
         var text = m_chatTextArea!.Text;
         var result = LanguageFilter.instance!.IsLegalString(text, out var badWord);
         if (result == LanguageFilter.Result.Legal)
-            player.avatar!.Speak(text);
+            // Nobody sees a space at the end, but whoever waits for a certain word would not know it.
+            player.avatar!.Speak(text.Trim());
         else
         {
             if (result != LanguageFilter.Result.SingleLetterOrEmptyString)

@@ -14,7 +14,7 @@ internal sealed class PackageSource : IWeb, IDisposable
 
     public PackageSource(string locale = "he_IL")
     {
-        Files = new ProfileFiles(m_folder);
+        Files = new ProfileFiles(m_folder) { FindRoom = _ => FreeRoom };
         App.Start(Wire.Stage, new Platform { Sockets = Wire, Timers = Wire, Web = this, Files = Files, Device = new Device(Files) });
         Wire.Stage.Create("Config").Add<Config>().ParseConfig($"""<Config><Entry name="locale" type="string" value="{locale}"/></Config>""");
     }
@@ -22,6 +22,9 @@ internal sealed class PackageSource : IWeb, IDisposable
     public Wire Wire { get; } = new();
 
     public ProfileFiles Files { get; }
+
+    /// <summary>Bytes on the disk.</summary>
+    public long FreeRoom { get; set; } = long.MaxValue;
 
     /// <summary>Names of the files that were downloaded.</summary>
     public List<string> Fetched { get; } = [];

@@ -173,6 +173,18 @@ public class PackageTests
         Assert.Contains(source.Wire.Log, static line => line.StartsWith("Warning [CachedPackage] Could not keep things_", StringComparison.Ordinal));
     }
 
+    /// <summary>A guest whose password finds no room is gone at the next start.</summary>
+    [Fact]
+    public void On_a_nearly_full_disk_no_package_takes_the_last_room()
+    {
+        using var source = new PackageSource { FreeRoom = 1 << 20 };
+        source.Offer("things", s_hash, ("story", "here"));
+        var request = source.Start().GetAsset("things:story");
+        source.Step(LoadFrames);
+        Assert.Equal("here", (request.result as TextAsset)?.Text);
+        Assert.Empty(source.Files.List("packages"));
+    }
+
     [Theory]
     [InlineData("../things", "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa")]
     [InlineData("a/things", "aaaaaaaaaaaaaaaaaaaaaaaaaaaaaaaa")]

@@ -245,7 +245,7 @@ public sealed class CachedPackage(string name, string remoteBase)
         var isKept = false;
         UseDisk($"keep {copy.file}", files =>
         {
-            files.Write($"{FOLDER}/{copy.file}", bytes);
+            files.WriteSpare($"{FOLDER}/{copy.file}", bytes);
             isKept = true;
         }, () => local = isKept ? copy : local);
     }

@@ -16,6 +16,9 @@ public sealed class ProfileFiles
     private const string Unfinished = ".new";
     private const string Aside = ".aside";
 
+    /// <summary>Bytes of the disk that are left to what cannot be had again, such as the password of a guest, or the player's own world.</summary>
+    private const long Reserve = 64 << 20;
+
     /// <summary>Others get a second to let go of a file.</summary>
     private const int Waits = 10;
     private static readonly TimeSpan s_wait = TimeSpan.FromSeconds(0.1);
@@ -23,6 +26,11 @@ public sealed class ProfileFiles
     private readonly Action<TimeSpan>? m_wait;
 
     public string Folder { get; }
+
+    /// <summary>Tells how many bytes are free on the disk.</summary>
+    public Func<string, long> FindRoom { private get; init; } = static folder =>
+        // A folder in a network does not tell.
+        folder.StartsWith(@"\\", StringComparison.Ordinal) ? long.MaxValue : new DriveInfo(folder).AvailableFreeSpace;
 
     /// <summary>The file's contents; none if it is not there.</summary>
     public byte[]? Read(string name)
@@ -45,6 +53,14 @@ public sealed class ProfileFiles
             file.Flush(flushToDisk: true);
         }
         Insist(() => File.Move(path + Unfinished, path, overwrite: true));
+    }
+
+    /// <summary>The same for what can be had again; fails with an <see cref="IOException"/> when the disk is nearly full.</summary>
+    public void WriteSpare(string name, byte[] bytes)
+    {
+        if (FindRoom(Folder) < Reserve + bytes.Length)
+            throw new IOException("The disk is nearly full");
+        Write(name, bytes);
     }
 
     /// <summary>Keeps a file that is of no use now under another name, which it gives back; none if there is no such file.</summary>

@@ -55,7 +55,9 @@ public sealed class WorldHost : IDisposable
             m_taken.Dispose();
             throw;
         }
-        settings.Address = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Authority;
+        // Put together: an address on port 80 leaves the port out.
+        var address = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First());
+        settings.Address = $"{address.Host}:{address.Port}";
         Address = settings.Address;
         // Clients that were already here wait for their first turn.
         m_thread = StartThread("World", m_turns);

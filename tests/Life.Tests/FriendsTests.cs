@@ -71,6 +71,12 @@ public sealed class FriendsTests
         game.Type("cook");
         game.Run(0.2f);
         Assert.Equal(["cookie32573"], Shown(game));
+        game.Click("SearchInput");
+        for (var i = 0; i < 4; i++)
+            game.Step(new FrameInput().Press(Key.Backspace).Release(Key.Backspace));
+        game.Type("דנ");
+        game.Run(0.2f);
+        Assert.Equal(("נד", "הנד"), (game.TextOf("SearchInput/Label"), Assert.Single(Shown(game))));
     }
 
     private static string[] Shown(TestGame game) => [.. game.Stage.Lookup.ByName("FriendsTab")!.GetAll<UIFriendItem>().Select(static item => item.name)];

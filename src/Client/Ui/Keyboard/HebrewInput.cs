@@ -162,7 +162,7 @@ public class HebrewInput : Component
             m_rawInput = "";
             m_lastInputText = "";
         }
-        else if (m_inputType is InputTypes.HebrewOnly or InputTypes.HebrewAndNumbersNoSpace or InputTypes.HebrewAndNumbers)
+        else if (!m_validate || m_inputType is InputTypes.HebrewOnly or InputTypes.HebrewAndNumbersNoSpace or InputTypes.HebrewAndNumbers)
             TakeRightToLeft(text);
         else
             TakePlain(text);
@@ -208,8 +208,8 @@ public class HebrewInput : Component
     /// <summary>How many characters it takes: two for a picture sign.</summary>
     private static int LastLetter(string text) => text.Length > 1 && char.IsLowSurrogate(text[^1]) ? 2 : Math.Min(1, text.Length);
 
-    /// <summary>In an English game the field is read as it stands.</summary>
-    private void ShowRawInput() => m_input!.Text = m_lastInputText = IsHebrew ? HebrewFix(m_rawInput) : m_rawInput;
+    /// <summary>In an English game only fields that take any name have Hebrew in them; the others are read as they stand.</summary>
+    private void ShowRawInput() => m_input!.Text = m_lastInputText = IsHebrew || !m_validate ? HebrewFix(m_rawInput) : m_rawInput;
 
     /// <summary>Leaves the field and tells why, unless something else is being told. After that the player goes on writing.</summary>
     private void Refuse(string message)

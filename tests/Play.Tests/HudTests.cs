@@ -51,6 +51,24 @@ public class HudTests
     }
 
     [Fact]
+    public void Once_a_line_is_spoken_the_world_comes_back_without_a_jolt()
+    {
+        using var game = InTheWorld();
+        game.Click("ChatInput");
+        game.Run(0.7f);
+        game.Type("Hello!");
+        var covered = 1f;
+        for (var i = 0; i < 15; i++)
+        {
+            var now = game.Stage.Cameras.Main!.Viewport.Y;
+            Assert.InRange(now, 0, covered);
+            covered = now;
+            game.Run(TestGame.Frame);
+        }
+        Assert.Equal(0, covered);
+    }
+
+    [Fact]
     public void Escape_closes_one_thing_at_a_time_and_then_asks()
     {
         using var game = InTheWorld();

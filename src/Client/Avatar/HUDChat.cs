@@ -75,8 +75,13 @@ public class HUDChat : Component
         m_anchors.Left = new(0, left);
         m_anchors.Right = new(1, right);
         m_anchors.Bottom = new(0, bottom);
-        if (IsWide)
-            return;
+        if (!IsWide)
+            Clear();
+    }
+
+    /// <summary>Forgets what was written and leaves the line, which gets narrow once the keyboard knows: earlier, it would be wide again for a frame.</summary>
+    private void Clear()
+    {
         m_chatTextArea!.Object.Get<HebrewInput>()?.Reset();
         m_chatTextArea.Selected = false;
         m_chatTextArea.ShowDefault();
@@ -167,6 +172,6 @@ public class HUDChat : Component
             // What a child wrote stays out of the log.
             App.Log.Warning($"Filter prevented phrase due to {result}");
         }
-        SetState(State.Minimized);
+        Clear();
     }
 }

@@ -67,7 +67,7 @@ public sealed class DesignTests
         Assert.Equal(("210", true), (game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"), screen.Object.Find("ResultItemDisplay")!.Live));
 
         MenuManager.Instance.SetScreen("HUD", true);
-        Me.guid = "sister";
+        game.ChangePlayer();
         Open(game);
         Assert.Equal("200", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
     }

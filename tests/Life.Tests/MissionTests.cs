@@ -234,7 +234,6 @@ public class MissionTests
         Assert.Single(Dailies, static mission => mission.state.replaced);
     }
 
-    /// <summary>Brother and sister play one after the other, and the game is not closed between them.</summary>
     /// <param name="line">Bytes a frame while he looks at his missions.</param>
     [Theory]
     [InlineData(float.PositiveInfinity)]
@@ -255,12 +254,8 @@ public class MissionTests
         Assert.Equal(line > 500, game.Stage.Lookup.ByName("RewardIconTexture") is { Live: true });
         ActivityManager.instance!.m_eventsManager.ReportEvent("daily-riddle-answered", 1, false, false);
 
-        var gateway = new TestClient(game.Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
-        var account = gateway.Get("auth/register_temporary", new { deviceId = "another" });
-        Game.instance!.ForceDisconnect(Game.DisconnectState.ChangeAvatar);
         game.Network.Line = float.PositiveInfinity;
-        game.RunUntil(() => game.Screen == "LoginExistingScreen", atMost: 20);
-        AuthClient.instance!.Authenticate((string)account["username"]!, (string)account["password"]!, true, true);
+        game.ChangePlayer();
         Enter();
         game.Run(1);
         Assert.NotEqual("3/8", game.TextOf("CoinHuntProgressLabel"));

@@ -1,5 +1,6 @@
 using System.Reflection;
 using System.Text;
+using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Chat;
 using Nuvra.Client.Data;
@@ -176,15 +177,31 @@ public sealed class TestGame : IDisposable
     internal TestClient Meet(string device = "another")
     {
         var already = AvatarManager.instance!.count;
-        var gateway = new TestClient(Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
-        var account = gateway.Get("auth/register_temporary", new { deviceId = device });
-        var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+        var (gateway, name, password) = Register(device);
+        var login = gateway.Get("auth/login", new { username = name, password });
         var pass = $"{login["avatar"]}|{login["id"]}|{Game.instance!.currentRealm}";
         var other = new TestClient(Network.Server, "/" + Convert.ToBase64String(Encoding.UTF8.GetBytes(pass)), []) { Login = login };
         other.Chat(new { message = "join", roomId = Room });
         RunUntil(() => AvatarManager.instance is { active: true } avatars && avatars.count > already, 5);
         other.Heard();
         return other;
+    }
+
+    /// <summary>Brother and sister play one after the other, and the game is not closed between them.</summary>
+    internal void ChangePlayer()
+    {
+        var (_, name, password) = Register("another");
+        Game.instance!.ForceDisconnect(Game.DisconnectState.ChangeAvatar);
+        RunUntil(() => Screen == "LoginExistingScreen", atMost: 20);
+        AuthClient.instance!.Authenticate(name, password, true, true);
+        EnterWorld();
+    }
+
+    private (TestClient Gateway, string Name, string Password) Register(string device)
+    {
+        var gateway = new TestClient(Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
+        var account = gateway.Get("auth/register_temporary", new { deviceId = device });
+        return (gateway, (string)account["username"]!, (string)account["password"]!);
     }
 
     public void Dispose()

@@ -170,11 +170,14 @@ public class Game : Component
     {
         GatewayClient.instance.SuppressDisconnect(true);
         currentRealm = realm.name ?? "";
+        ShowScreen("LoadingScreen");
         if (m_avatarId != AuthClient.instance!.avatarId)
+        {
             ActivityManager.instance?.ForgetPlayer();
+            MenuManager.Instance?.ForgetPlayer();
+        }
         m_avatarId = AuthClient.instance.avatarId;
         GameClient.instance.Connect(AuthClient.instance.loginToken, m_avatarId, realm.ip ?? "", realm.port, currentRealm);
-        ShowScreen("LoadingScreen");
         SetState(State.ConnectGameServer);
     }
 

@@ -120,6 +120,17 @@ public class MenuManager : ManagerBase
             screen.Object.Destroy();
     }
 
+    /// <summary>
+    /// Takes away what lies hidden, with all that it shows, counts and waits for: the next player gets screens of their own,
+    /// as after a start.
+    /// </summary>
+    public void ForgetPlayer()
+    {
+        foreach (var name in m_menuScreens.Keys.Where(name => m_properties.GetValueOrDefault(name) is { creationMode: MenuScreen.CreationMode.ON_SHOW }).ToArray())
+            if (!m_navigationStack.Any(open => open.name == name))
+                DestroyScreen(name);
+    }
+
     private MenuScreen? GetOrCreate(string name)
     {
         if (m_menuScreens.TryGetValue(name, out var known))

@@ -58,9 +58,6 @@ public partial class CustomItemsScreen : MenuScreen
     private AssetRequest? m_configRequest;
     private AssetRequest? m_defaultTextureRequest;
     private string[] m_packages = [];
-
-    /// <summary>Whose design it is.</summary>
-    private string? m_designer;
     private int m_currentCost;
     private int m_shownCost;
     private float m_shownBalance;
@@ -80,10 +77,6 @@ public partial class CustomItemsScreen : MenuScreen
     protected override void OnShow(string? param, string? guid)
     {
         m_packages = PackageManager.instance!.HoldInstead(m_packages, PACKAGES);
-        // Somebody else's may hold what one has no level for yet.
-        if (state == State.Ready && m_designer != record?.guid)
-            BeginDesign();
-        m_designer = record?.guid;
         // A popup that ended with the connection has not brought it back.
         if (!m_pleaseWait.Active)
             m_resultWidget.SetVisible(true);
@@ -136,8 +129,9 @@ public partial class CustomItemsScreen : MenuScreen
                     App.Log.Warning($"[CustomItemScreen] Could not load default texture: {m_config!.defaultTexture}");
                 SetState(State.InitWithConfig);
                 break;
-            case State.InitWithConfig when m_modelSelectorWidget is { ready: true, defaultModel: not null } && m_textureSelectorWidget.ready:
-                BeginDesign();
+            case State.InitWithConfig when m_modelSelectorWidget is { ready: true, defaultModel: { } model } && m_textureSelectorWidget.ready:
+                Choose(model);
+                ResetItem();
                 SetState(State.Ready);
                 break;
             case State.Ready:
@@ -315,12 +309,6 @@ public partial class CustomItemsScreen : MenuScreen
                 return drawn;
         }
         return null;
-    }
-
-    private void BeginDesign()
-    {
-        Choose(m_modelSelectorWidget.defaultModel!);
-        ResetItem();
     }
 
     private void ResetItem()

@@ -121,8 +121,6 @@ public class ActiveEventPage : EventScreenPageBase
         StringManager.SetText(m_missionsHeaderLabel, "SCREEN_EVENT_ACTIVE__MISSIONS_HEADER_LABEL");
         StringManager.SetText(m_termsLabel, "SCREEN_EVENT_TOS_BUTTON");
         StringManager.SetText(m_rulesLabel, "SCREEN_EVENT_RULES_BUTTON");
-        // They may be another player's, and the new ones take their time.
-        m_currentScoreLabel.Text = m_missionsCountLabel.Text = "";
         m_leaderboards.GetEventLeaderboard(m_leadersGrid, LEADERS);
         m_state = State.LoadData;
     }

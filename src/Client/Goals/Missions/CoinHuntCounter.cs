@@ -68,9 +68,6 @@ public class CoinHuntCounter : Component
 
     private void ToggleVisibility()
     {
-        // Those of the player before may still wait.
-        while (m_missions.TryPeek(out var next) && MissionManager.instance?.activeMissions.Contains(next) != true)
-            m_missions.Dequeue();
         if (m_coinHuntMission != null || !m_missions.TryDequeue(out m_coinHuntMission) || m_state is State.Appearing or State.Visible)
             return;
         SetState(State.Appearing);

@@ -1,16 +1,13 @@
 using System.Numerics;
-using Nuvra.Client.Account;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Data;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Foundation;
 using Nuvra.Client.Goals;
-using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Engine;
-using Nuvra.Server.Tests;
 
 namespace Nuvra.Life.Tests;
 

@@ -1,6 +1,7 @@
 using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Startup;
+using Nuvra.Client.Ui;
 using Nuvra.Client.World;
 using Nuvra.Protocol;
 
@@ -127,6 +128,24 @@ public sealed class LoginTests : IDisposable
             m_game.RunUntil(() => m_game.Popup.Length > 0, 5);
             m_game.RunUntil(m_game.ClickAway, 5);
         }
+    }
+
+    /// <summary>The friend's own avatar comes back by itself, and a level's popup pays whoever sees it.</summary>
+    [Fact]
+    public void Popups_of_who_left_are_not_for_who_comes()
+    {
+        m_game.Expect("Client deauthorized");
+        var friend = Name;
+        m_game.ChangePlayer();
+        StoredSessionManager.instance!.RemoveSessionByName(Name);
+        StoredSessionManager.instance.StartSession();
+        PopupManager.Instance!.Show("LevelUpPopup", null, "2", false);
+        m_game.Network.Close(gateway: false, CloseCode.ConnectedElsewhere, "");
+        m_game.RunUntil(() => m_game.Popup == "ErrorNotificationPopup", 5);
+        m_game.Run(0.5f);
+        m_game.Click("ErrorNotificationPopup/Panel/OkButton");
+        m_game.RunUntil(() => Player.instance is { avatar.data: { } record } && record.name == friend, 20);
+        Assert.False(PopupManager.Instance.showing);
     }
 
     private void AwaitRealms()

@@ -175,6 +175,8 @@ public class Game : Component
         {
             ActivityManager.instance?.ForgetPlayer();
             MenuManager.Instance?.ForgetPlayer();
+            // What they tell is about the last one, and a level's popup pays whoever sees it.
+            PopupManager.Instance?.CloseAllPopups();
         }
         m_avatarId = AuthClient.instance.avatarId;
         GameClient.instance.Connect(AuthClient.instance.loginToken, m_avatarId, realm.ip ?? "", realm.port, currentRealm);

@@ -148,6 +148,15 @@ public sealed class LoginTests : IDisposable
         Assert.False(PopupManager.Instance.showing);
     }
 
+    [Fact]
+    public void Whoever_turns_the_sound_off_does_so_for_nobody_else()
+    {
+        MusicManager.instance!.SetVolume(0);
+        SoundEffectManager.Instance!.SetVolume(0);
+        m_game.ChangePlayer();
+        Assert.Equal((1, 1), (MusicManager.instance.GetVolume(), SoundEffectManager.Instance.GetVolume()));
+    }
+
     private void AwaitRealms()
     {
         m_game.RunUntil(() => m_game.Screen == "RealmsScreen" && m_game.Stage.Lookup.All<StatusBar>().Any(), 20);

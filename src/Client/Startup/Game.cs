@@ -177,6 +177,9 @@ public class Game : Component
             MenuManager.Instance?.ForgetPlayer();
             // What they tell is about the last one, and a level's popup pays whoever sees it.
             PopupManager.Instance?.CloseAllPopups();
+            // Whoever never chose a loudness has none in the record.
+            MusicManager.instance?.SetVolume(1);
+            SoundEffectManager.Instance?.OnProfileLoaded();
         }
         m_avatarId = AuthClient.instance.avatarId;
         GameClient.instance.Connect(AuthClient.instance.loginToken, m_avatarId, realm.ip ?? "", realm.port, currentRealm);

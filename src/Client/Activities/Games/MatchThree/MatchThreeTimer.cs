@@ -17,6 +17,8 @@ public class MatchThreeTimer : Component
     public void Reset()
     {
         m_label.Color = m_originColor;
+        // Whoever left in the middle of a beat would have a larger clock now.
+        m_tweener.Progress = 1;
         m_tweener.Enabled = false;
         critical = false;
     }

@@ -53,7 +53,7 @@ public class GachaPopTests
         game.RunUntil(() => activity.state == GachaPopActivity.State.Done, atMost: 30);
         Assert.Equal("ActivityOverScreen", game.Screen);
         game.Click("ActivityOverScreen/ReplayButton");
-        Assert.Equal((0f, -1), (activity.score, board.GetOccupiedRows()));
+        Assert.Equal((0f, "0", -1), (activity.score, activity.Object.Find("Points/Score")!.Require<Label>().Text, board.GetOccupiedRows()));
 
         string Held(string point) => launcher.Find(point)!.GetAll<GachaPopOrb>().Single().Object.Name;
 

@@ -5,7 +5,7 @@ public class MatchThreeOSF : Component
 {
     [Bind("Pivot")] private SceneObject m_root = null!;
 
-    protected override void OnCreated() => Show(-1);
+    protected override void OnEnabled() => Show(-1);
 
     /// <summary>Shows one of the cheers.</summary>
     public void Play(int osf)

@@ -34,7 +34,7 @@ public sealed class WordListTests
     [InlineData("add me on my insta", "inappropriate")]
     [InlineData("peacocks eat grapes!!! as it hit it, i was extra sad", null)]
     [InlineData("for a person like you. yes, exactly! LUCKY star", null)]
-    [InlineData("dana shitrit and the Lipshitz twins", null)]
+    [InlineData("dana shitrit, the Lipshitz twins and lifshitz!", null)]
     [InlineData("לך למות", "forbidden")]
     [InlineData("תשלחי לי תמונה", "inappropriate")]
     [InlineData("היא כלבה טובה, ומחר אני זורק את הזבל", null)]

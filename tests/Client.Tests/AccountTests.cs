@@ -1,6 +1,7 @@
 using System.Text;
 using Newtonsoft.Json.Linq;
 using Nuvra.Client.Account;
+using Nuvra.Client.Foundation;
 
 namespace Nuvra.Client.Tests;
 
@@ -29,17 +30,24 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(sid, sessions.allSessions[1].sid);
     }
 
-    /// <summary>Others can log in again, but only this device knows the password of a guest.</summary>
-    [Fact]
-    public void A_guest_stays_longer_than_accounts_with_a_password_of_their_own()
+    /// <summary>Others can log in again, but only this device knows the password of a guest. Files of earlier versions don't say who is one.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_guest_stays_longer_than_accounts_with_a_password_of_their_own(bool isOldFile)
     {
         var sessions = Start();
-        sessions.StartSession("panda7", "known to nobody");
+        sessions.StartSession("panda12345", "known to nobody");
         sessions.SetGuest(true);
+        if (isOldFile)
+        {
+            var text = Encoding.UTF8.GetString(AESUtility.Decrypt(m_source.Files.Read("session.fff")!));
+            m_source.Files.Write("session.fff", AESUtility.Encrypt(Encoding.UTF8.GetBytes(text.Replace("<guest>true</guest>", "", StringComparison.Ordinal))));
+        }
         sessions = Start();
         for (var i = 0; i < StoredSessionManager.MAX_STORED_SESSIONS; i++)
             sessions.StartSession($"{i}", "");
-        Assert.Equal(["4", "3", "2", "1", "panda7"], Start().allSessions.Select(static session => session.username));
+        Assert.Equal(["4", "3", "2", "1", "panda12345"], Start().allSessions.Select(static session => session.username));
     }
 
     /// <summary>Otherwise a new account would be forgotten at once, and with it the only copy of its password.</summary>

@@ -7,6 +7,9 @@ namespace Nuvra.Client.Account;
 /// <summary>An account that was logged in on this device.</summary>
 public sealed class StoredSession : DataModel
 {
+    /// <summary>Letters of a name that a player chose; those of guests are hardly ever so short.</summary>
+    private const int LONGEST_CHOSEN_NAME = 8;
+
     public StoredSession() => sid = Now().ToString(CultureInfo.InvariantCulture);
 
     public string sid { get; private set; }
@@ -38,7 +41,8 @@ public sealed class StoredSession : DataModel
         rememberPassword = XMLHelper.GetChildBool(node, "remember");
         rememberAvatar = XMLHelper.GetChildBool(node, "stored");
         lastAccess = XMLHelper.GetChildLong(node, "access");
-        isGuest = XMLHelper.GetChildBool(node, "guest");
+        // Files of earlier versions don't say it.
+        isGuest = XMLHelper.GetChildBool(node, "guest", username.Length > LONGEST_CHOSEN_NAME);
         password = rememberAvatar ? XMLHelper.GetChildString(node, "password", "")! : "";
     }
 
@@ -51,7 +55,6 @@ public sealed class StoredSession : DataModel
         XMLHelper.PutChildObject(writer, "access", lastAccess);
         if (rememberAvatar)
             XMLHelper.PutChildObject(writer, "password", password);
-        if (isGuest)
-            XMLHelper.PutChildObject(writer, "guest", isGuest);
+        XMLHelper.PutChildObject(writer, "guest", isGuest);
     }
 }

@@ -29,7 +29,6 @@ public partial class RegisterScreen
         m_maxName = Config.Instance?.GetValue("username_max", 8) ?? 8;
         m_minPassword = Config.Instance?.GetValue("password_min", 6) ?? 6;
         m_maxPassword = Config.Instance?.GetValue("password_max", 10) ?? 10;
-        StringManager.SetText(m_unlockLabel, "SCREEN_REGISTER__UNLOCK_NAME_BUTTON");
         StringManager.SetText(m_rememberUser.Object.Child("Label")!.Get<Label>(), "SCREEN_LOGIN__REMEMBER_USER");
         StringManager.SetText(m_rememberPassword.Object.Child("Label")!.Get<Label>(), "SCREEN_LOGIN__REMEMBER_PASS");
         m_user.UIInput!.DefaultText = StringManager.Format("SCREEN_REGISTER__USER_LABEL");
@@ -51,6 +50,7 @@ public partial class RegisterScreen
     /// <summary>The avatar's own name, which stays unless the player wants another one.</summary>
     private void EnableUsernameReset()
     {
+        StringManager.SetText(m_unlockLabel, "SCREEN_REGISTER__UNLOCK_NAME_BUTTON");
         HideError(m_user, m_nameError);
         m_user.UIInput!.Selected = false;
         m_user.UIInput.Locked = true;
@@ -62,6 +62,7 @@ public partial class RegisterScreen
 
     private void EnableUsernameEdit()
     {
+        StringManager.SetText(m_unlockLabel, "SCREEN_REGISTER__RESET_NAME_BUTTON");
         HideError(m_user, m_nameError);
         m_user.UIInput!.Locked = false;
         m_user.validate = true;

@@ -164,12 +164,10 @@ public partial class RegisterScreen : MenuScreen
                 SetPage(Page.ChooseAvatar);
                 break;
             case "UnlockUsernameButton" when m_user.UIInput!.Locked:
-                StringManager.SetText(m_unlockLabel, "SCREEN_REGISTER__RESET_NAME_BUTTON");
                 EnableUsernameEdit();
                 m_user.UIInput.Selected = true;
                 break;
             case "UnlockUsernameButton":
-                StringManager.SetText(m_unlockLabel, "SCREEN_REGISTER__UNLOCK_NAME_BUTTON");
                 EnableUsernameReset();
                 break;
             case "ShowPasswordButton":

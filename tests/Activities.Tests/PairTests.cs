@@ -68,6 +68,7 @@ public class PairTests
         else
             Send(other, """{"mpt":"mpt-end","reason":3}""");
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
+        game.Run(0.5f);
         game.Click("ErrorNotificationPopup/Panel/OkButton");
         LeaveResult(game);
     }
@@ -223,6 +224,7 @@ public class PairTests
         game.Network.Close(gateway: false, 0, "The connection broke");
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", atMost: 5);
         Assert.Equal(MultiplayerActivityManager.State.Idle, Manager.state);
+        game.Run(0.5f);
         game.Click("ErrorNotificationPopup/Panel/OkButton");
         game.EnterWorld();
         game.Run(2);
@@ -236,15 +238,19 @@ public class PairTests
         switch (way)
         {
             case "closed at once":
+                game.Network.Delay = static () => 1;
                 Manager.StartActivity(FourInRow);
+                game.Run(0.5f);
                 game.Click("MatchmakingPopup/Panel/ExitButton");
-                game.Run(1);
+                game.Network.Delay = static () => 0;
+                game.Run(2);
                 // Nobody is matched with a player who is gone.
                 Press(other, FourInRow);
                 Assert.Equal("mpt-state", (string?)Assert.Single(other.Played())["mpt"]);
                 break;
             case "closed while waiting":
                 Wait();
+                game.Run(0.5f);
                 game.Click("MatchmakingPopup/Panel/ExitButton");
                 break;
             case "nobody comes":

@@ -25,6 +25,9 @@ public sealed class GiftTests
         Assert.Equal(["Today!", "Day 2"], [game.TextOf("DayLabel (1)"), game.TextOf("DayLabel (2)")]);
         var coins = Coins;
         game.Click("RewardClaimButton");
+        // The second click of a double click on the gift.
+        game.Run(0.3f);
+        game.Click("LevelUpPopup/Panel/OkButton");
         Assert.Equal(("HUD", "LevelUpPopup", coins + 50 + 100), (game.Screen, game.Popup, Coins));
         game.RunUntil(game.ClickAway, 5);
 

@@ -36,6 +36,7 @@ public sealed class PassportTests
         game.Click("BackgroundCatalogButton");
         game.RunUntil(() => game.Stage.Lookup.All<AvatarBackgroundItem>().Count(static item => item.texture != null) == 12, 5);
         game.Click("passport_back_reef");
+        game.Run(0.5f);
         game.Click("PopupExitButton");
         Assert.Equal(8, Own.GetTrackedEvent("passport_background_index"));
         Assert.EndsWith("passport_back_reef", Background, StringComparison.Ordinal);
@@ -102,6 +103,7 @@ public sealed class PassportTests
         game.RunUntil(() => Passport.Object.Find("ReportUserButton")!.Live, 5);
         game.Click("ReportUserButton");
         game.Click("Option3");
+        game.Run(0.5f);
         game.Click("SubmitReportButton");
         game.RunUntil(() => game.Popup == "OkNotificationPopup", 5);
         game.RunUntil(game.ClickAway, 5);

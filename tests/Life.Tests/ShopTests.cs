@@ -118,6 +118,7 @@ public sealed class ShopTests
             game.RunUntil(() => game.Popup == "OkNotificationPopup" && game.Screen == "HUD", 30);
             game.RunUntil(() => sign.objectState == LimitedTimeCatalog.ObjectState.PostActive, 1);
             // There is nothing left to answer.
+            game.Run(0.5f);
             game.Click("OkNotificationPopup/Panel/OkButton");
             Assert.Equal("", game.Popup);
         }

@@ -22,18 +22,13 @@ public abstract class MenuScreen : Component
         ON_HIDE = 2,
     }
 
-    /// <summary>Seconds in which two presses may be one double click; frames, where the first one takes long.</summary>
-    private const double DOUBLE_CLICK = 0.5;
-    private const int DOUBLE_CLICK_FRAMES = 4;
-
     /// <summary>How the names of buttons end that lead back.</summary>
     private static readonly string[] WAYS_OUT = ["ExitButton", "CloseButton", "BackButton", "Back", "Close"];
 
     protected MenuManager? m_menuManager;
     protected Panel? m_panel;
     private bool m_initialized;
-    private double m_shownAt;
-    private int m_shownIn;
+    private Appearance m_appearance;
 
     public static event Action<MenuScreen>? OnMenuScreenShown;
     public static event Action<MenuScreen>? OnMenuScreenHidden;
@@ -43,8 +38,7 @@ public abstract class MenuScreen : Component
 
     public bool initialized => m_initialized;
 
-    /// <summary>It came so lately that a press may still be meant for what was here before.</summary>
-    protected bool isNew => App.Clock.RealTime - m_shownAt < DOUBLE_CLICK || App.Clock.Frame - m_shownIn < DOUBLE_CLICK_FRAMES;
+    protected bool isNew => m_appearance.isNew;
 
     /// <summary>Prepares the screen, once.</summary>
     protected virtual void OnInit() { }
@@ -88,7 +82,7 @@ public abstract class MenuScreen : Component
     public virtual void Show(string? param, string? guid)
     {
         ResetHebrewInputs();
-        (m_shownAt, m_shownIn) = (App.Clock.RealTime, App.Clock.Frame);
+        m_appearance = Appearance.Now;
         OnShow(param, guid);
         Object.Active = true;
         OnMenuScreenShown?.Invoke(this);

@@ -40,6 +40,7 @@ public abstract class PopupBase : Component
     protected ClosedCallback? m_callback;
     private Button? m_mainButton;
     private State m_state;
+    private Appearance m_appearance;
     private float m_timer;
     private bool m_initialized;
 
@@ -89,6 +90,7 @@ public abstract class PopupBase : Component
         OnShow(param);
         if (m_popupManager is { isRefused: true })
             return;
+        m_appearance = Appearance.Now;
         Object.Active = true;
         SetState(immediate ? State.SHOWING : State.APPEARING);
         PlaySound(showSoundID);
@@ -140,6 +142,9 @@ public abstract class PopupBase : Component
     private void OnClick()
     {
         if (Stage.Interface.Sender is not Button clicked)
+            return;
+        // Nobody has read it yet: the second click of a double click may have been for the popup before. A choice is no answer.
+        if (m_appearance.isNew && clicked.Object.Get<Toggle>() == null)
             return;
         var button = clicked.Object.Name;
         AnalyticsManager.Instance?.ReportEvent("popup_button_clicked", new() { ["screen"] = Object.Name, ["button"] = button });

@@ -66,6 +66,15 @@ public class HudTests
             game.Run(TestGame.Frame);
         }
         Assert.Equal(0, covered);
+
+        // Nor is it cut off behind a screen that is opened meanwhile.
+        game.Click("ChatInput");
+        game.Run(0.7f);
+        game.Type("Hello!");
+        game.Run(0.1f);
+        Assert.NotEqual(0, game.Stage.Cameras.Main!.Viewport.Y);
+        game.Click("SettingsButton");
+        Assert.Equal(0, game.Stage.Cameras.Main.Viewport.Y);
     }
 
     [Fact]

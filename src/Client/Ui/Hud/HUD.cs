@@ -142,6 +142,7 @@ public partial class HUD : MenuScreen
         m_emojiSelection!.Hide(true);
         m_coinHuntCounter!.Hide();
         KeyboardManager.instance?.FastClose();
+        ShowWorldAbove(0);
         SetState(States.Hidden);
     }
 

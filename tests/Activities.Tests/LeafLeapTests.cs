@@ -87,6 +87,22 @@ public class LeafLeapTests
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
 
+    /// <summary>Time is over in the middle of a leap, which still counts.</summary>
+    [Fact]
+    public void The_last_leap_ends_on_its_leaf_for_both()
+    {
+        using var game = QuickDrawTests.Begin(Id, page: 2, asHost: false, out var other);
+        foreach (var message in new[] { """{"mpt":"mpt-ll-seed","seed":1}""", """{"mpt":"mpt-ll-start"}""" })
+            PairTests.Send(other, message);
+        game.RunUntil(() => Activity.state == State.Play, atMost: 10);
+        game.Run(44.8f);
+        game.Play("key Left");
+        game.RunUntil(() => Activity.state == State.WaitingPlay, atMost: 1);
+        Assert.False(Jumper(2).IsIdle);
+        game.Run(0.1f);
+        Assert.Equal(("mpt-ll-timeup", 1, LeafLeapPlayer.GetX(Side.Left)), other.Played()[^1] is var end ? ((string)end["mpt"]!, (int)end["level"]!, (float)end["x"]!) : default);
+    }
+
     /// <summary>Its window stood still just when the race began, and all that the host had climbed meanwhile came at once.</summary>
     [Fact]
     public void Who_was_held_up_at_the_start_still_learns_how_high_the_other_one_is()

@@ -153,7 +153,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
         }
         else if (m_state == State.WaitingPlay && (m_timer >= config.DONE_TIMEOUT || Array.TrueForAll(m_players, static player => player.timeup)))
         {
-            SendData(new LeafLeapCompleteMessage { level = [.. m_players.Select(static player => player.player.level)], x = [.. m_players.Select(static player => player.player.x)] });
+            SendData(new LeafLeapCompleteMessage { level = [.. m_players.Select(static player => player.player.level)], x = [.. m_players.Select(static player => player.player.landingX)] });
             SetState(State.OutroPause);
         }
     }
@@ -228,7 +228,7 @@ public class LeafLeapActivity : MultiplayerActivityBase
             return;
         me.timeup = true;
         if (!isHost)
-            SendData(new LeafLeapTimeupMessage { level = me.player.level, x = me.player.x });
+            SendData(new LeafLeapTimeupMessage { level = me.player.level, x = me.player.landingX });
         SetState(State.WaitingPlay);
     }
 

@@ -46,6 +46,9 @@ public class LeafLeapPlayer : StateComponent<LeafLeapPlayer.State>
 
     public float x => Object.LocalPosition.X;
 
+    /// <summary>The same for its place beside the stem.</summary>
+    public float landingX => IsIdle ? x : m_endX;
+
     public bool IsIdle => m_state == State.Idle;
     public bool IsDazed => m_state == State.Dazed;
 

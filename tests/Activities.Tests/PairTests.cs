@@ -173,6 +173,22 @@ public class PairTests
         }
     }
 
+    /// <summary>The window of the one who joined stood still, so the last guest comes together with the news of the win.</summary>
+    [Fact]
+    public void All_four_in_the_row_lie_in_their_beds()
+    {
+        using var game = QuickDrawTests.Begin(FourInRow, page: 0, asHost: false, out var other);
+        for (var column = 0; column < 4; column++)
+        {
+            game.Run(2);
+            Send(other, $$"""{"mpt":"mpt-fir-action","hostTurn":true,"column":{{column}}}""");
+        }
+        Send(other, """{"mpt":"mpt-fir-outro","winner":0,"timeout":false,"sequence":[{"x":0,"y":5},{"x":1,"y":5},{"x":2,"y":5},{"x":3,"y":5}]}""");
+        game.Run(2);
+        var bed = MultiplayerActivityBase.current!.Object.Find("LOC_BotLeft")!.Position.Y;
+        Assert.Equal(4, MultiplayerActivityBase.current.Object.GetAll<FourInRowToken>().Count(guest => Math.Abs(guest.Object.Position.Y - bed) < 0.01f));
+    }
+
     /// <summary>Good news came in the moment in which the server answered.</summary>
     [Fact]
     public void Whoever_waits_sees_who_plays_and_can_leave_also_when_another_popup_came_first()

@@ -43,6 +43,9 @@ public class FourInRowToken : Component
     /// <param name="index">Place in the row; one after the other joins in.</param>
     public void Highlight(int index)
     {
+        // News that comes in a heap tells of the win before it has landed here.
+        if (falling)
+            Object.Position = m_to;
         m_from = Object.LocalScale;
         m_to = m_from * HIGHLIGHT_SCALE;
         m_duration = index * HIGHLIGHT_DELAY;

@@ -41,14 +41,20 @@ public class TriviaTests
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal((0f, 0, 0), (activity.score, activity.QuestionsAnsweredCorrectly, activity.QuestionsAnsweredIncorrectly));
 
-        void Answer(bool isCorrect)
+        // After the last answer one need not wait for the applause.
+        for (var mistake = 1; mistake <= 3; mistake++)
+            Answer(isCorrect: false, seconds: mistake < 3 ? 3.6f : 1.5f);
+        game.Click("TriviaScreen/TriviaExitButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 10);
+
+        void Answer(bool isCorrect, float seconds = 3.6f)
         {
             TriviaAnswer? answer = null;
             game.RunUntil(() => (answer = game.Stage.Lookup.First<TriviaQuestion>() is { Ready: true } question ? question.Answers.First(one => one.IsAnswerCorrect == isCorrect) : null) != null, atMost: 10);
             answer!.Object.Find("TriviaAnswerButton")!.Require<Button>().Click();
             // Pressed again, it counts once.
             answer.Object.Find("TriviaAnswerButton")!.Require<Button>().Click();
-            game.Run(3.6f);
+            game.Run(seconds);
         }
     }
 }

@@ -82,11 +82,16 @@ public partial class TriviaActivity : ActivityBase
         ActivityManager.instance?.m_eventsManager.ReportEvent("trivia-wrong-answeres", QuestionsAnsweredIncorrectly, false, false);
     }
 
-    /// <summary>The player has had enough: there is no result.</summary>
+    /// <summary>The player has had enough: there is no result, unless the last answer has been given.</summary>
     public void Abort()
     {
         if (m_state == State.Done)
             return;
+        if (m_rules.HasWon || m_rules.HasLost)
+        {
+            CheckEnd();
+            return;
+        }
         SetState(State.Done);
         DispatchActivityComplete(true);
     }

@@ -40,7 +40,7 @@ public class DailyMissionRewardProgerssBar : Component
     {
         var wasCollected = m_wasRewardCollected;
         m_wasRewardCollected = MissionManager.DidPlayerClaimDailyMissionRewardToday();
-        // Another day has another reward, and so has another player. The last one's picture may still be on its way.
+        // Another day has another reward. The picture of the last one may still be on its way.
         if (m_state >= State.Idle && (wasCollected != m_wasRewardCollected || m_reward != FindReward()))
             SetState(State.RequestReward);
         UpdateProgress();

@@ -75,6 +75,23 @@ public class SpaceAceTests
         Assert.False(sheet.Active);
     }
 
+    [Fact]
+    public void Robots_shoot_at_the_rocket()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        ActivityTests.Start(game, "activity-spaceace");
+        var set = game.Stage.Lookup.First<QVZCopies>()!;
+        var ship = game.Stage.Lookup.First<QVZPlayer>()!.Object;
+        game.RunUntil(() => game.Stage.Lookup.ByTag(Tags.Enemy) != null, atMost: 5);
+        set.Make(set.Object.Child("Originals/Robot")!, new Vector3(6, 3, 0));
+        game.RunUntil(() => FindPea() != null, atMost: 3);
+        var pea = FindPea()!.Object;
+        Assert.Equal(0, MathF.IEEERemainder(pea.LocalEuler.Z - QVZCraft.AngleTo(pea.LocalPosition, ship.LocalPosition), 360), 5f);
+
+        QVZShot? FindPea() => game.Stage.Lookup.All<QVZShot>().FirstOrDefault(static shot => shot.targetTag == Tags.Player);
+    }
+
     /// <param name="fear">How near something comes before it is avoided.</param>
     /// <param name="slowness">Seconds between two looks.</param>
     [Theory]

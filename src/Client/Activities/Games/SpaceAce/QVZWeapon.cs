@@ -35,6 +35,8 @@ public class QVZWeapon : Component
     /// <summary>Puts a copy of a weapon on a craft.</summary>
     public static QVZWeapon Mount(SceneObject original, SceneObject craft, string targetTag)
     {
+        // Once it is on it looks for a target, and has to know which.
+        original.Active = false;
         var made = original.Copy(craft);
         made.LocalPosition = Vector3.Zero;
         var weapon = made.Require<QVZWeapon>();

@@ -47,9 +47,11 @@ public class QVZWeapon : Component
 
     protected override void OnCreated() => m_copies = Object.GetAbove<QVZCopies>()!;
 
+    /// <summary>As new: the enemy that carries it is used again.</summary>
     protected override void OnEnabled()
     {
         m_target = Stage.Lookup.ByTag(targetTag);
+        (m_burstDelayCount, m_burstShotsCount, m_sequenceIndex) = (0, 0, 0);
         StartShooting();
     }
 

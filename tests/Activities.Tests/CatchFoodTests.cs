@@ -35,7 +35,7 @@ public class CatchFoodTests
         Assert.NotEmpty(activity.rewards);
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
-        Assert.Equal((CatchFoodActivity.State.Inactive, 0), (activity.state, activity.score));
+        Assert.Equal((CatchFoodActivity.State.Inactive, 0, "0"), (activity.state, activity.score, activity.Object.Find("ScoreLabel")!.Require<Label>().Text));
 
         // Taps the lane of whatever comes down next.
         void GoFor(bool fruit, Func<bool> enough)

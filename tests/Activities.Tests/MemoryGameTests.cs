@@ -40,6 +40,13 @@ public class MemoryGameTests
         Assert.Equal(20, activity.score);
         Assert.NotEmpty(activity.rewards);
 
+        // After the last mistake one need not wait for the curtain.
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        game.RunUntil(() => activity.rules.lost, atMost: 90);
+        game.Click("HUD/CloseButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 1);
+
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
         RunToAnswer();

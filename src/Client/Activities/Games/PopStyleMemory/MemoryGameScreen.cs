@@ -82,7 +82,8 @@ public class MemoryGameScreen : MenuScreen
         if (name == "CloseButton")
         {
             SetState(State.Abort);
-            m_activity.Exit(true);
+            // After the last mistake it is over, not given up.
+            m_activity.Exit(!m_activity.rules.lost);
         }
         else if (name == "FinishedButton" && m_state == State.CountDown)
         {

@@ -46,6 +46,15 @@ public class HangmanTests
         game.Click("HangmanScreen/HangmanExitButton");
         Assert.Equal(0, activity.score);
 
+        // Whoever leaves right after the last letter does not.
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        do
+            Press(isRight: true);
+        while (!played.Rules.IsSolved);
+        game.Click("HangmanScreen/HangmanExitButton");
+        Assert.InRange(activity.score, 80, 100);
+
         void Press(bool isRight, bool isTyped = false)
         {
             // Quick fingers don't wait until the last letter is dealt with.

@@ -57,9 +57,11 @@ public class HangmanGame : StateComponent<HangmanGame.State>
         m_screen.ShowStart(m_config.Strings.Start, () => SetState(State.Running));
     }
 
-    /// <summary>The last state has passed, or the player has had enough.</summary>
+    /// <summary>The last state has passed, or the player has had enough: what the last letter has decided counts at once.</summary>
     public void EndGame()
     {
+        if (IsDecided)
+            m_activity.SetScore(m_score);
         SetState(State.Disabled);
         m_activity.Abort();
     }

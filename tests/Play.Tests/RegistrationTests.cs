@@ -1,6 +1,7 @@
 using System.Text.RegularExpressions;
 using Nuvra.Client.Account;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Foundation;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
@@ -154,6 +155,25 @@ public sealed class RegistrationTests
             void AssertHint(string error, string text) => Assert.Contains(text, game.TextOf($"{error}/Label"), StringComparison.Ordinal);
         }
         Directory.Delete(folder, recursive: true);
+    }
+
+    [Fact]
+    public void Where_the_new_avatars_of_the_day_are_used_up_one_logs_in_with_an_old_one()
+    {
+        using var game = new TestGame();
+        var (_, name, password) = Enumerable.Range(0, 20).Select(_ => game.Register(App.platform.Device.Id)).ToArray()[^1];
+        game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 30);
+        game.Run(0.5f);
+        game.Click("ErrorNotificationPopup/Panel/OkButton");
+        game.RunUntil(() => game.Screen == "ChooseLoginRegisterScreen", 30);
+        game.Run(0.5f);
+        game.Click("ChooseLoginRegisterScreen/Panel/LoginButton");
+        game.Run(0.5f);
+        game.Click("InputUser");
+        game.Type(name);
+        game.Type(password);
+        EnterWorld(game);
+        Assert.Equal(name, Player.instance!.avatar!.data!.name);
     }
 
     private static void EnterWorld(TestGame game) => game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance is { ready: true }, 40);

@@ -197,7 +197,7 @@ public sealed class TestGame : IDisposable
         EnterWorld();
     }
 
-    private (TestClient Gateway, string Name, string Password) Register(string device)
+    internal (TestClient Gateway, string Name, string Password) Register(string device)
     {
         var gateway = new TestClient(Network.Server, "/gateway", new() { ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]) });
         var account = gateway.Get("auth/register_temporary", new { deviceId = device });

@@ -47,6 +47,7 @@ public class Game : Component
     private string m_activityId = "";
     private bool m_isMultiplayer;
     private string m_avatarId = "";
+    private bool m_hasTriedAgain;
 
     public static Game? instance { get; private set; }
 
@@ -377,8 +378,14 @@ public class Game : Component
     {
         if (success)
             AuthClient.instance!.Authenticate(account!.username ?? "", account.password ?? "", true, true);
-        else if (GatewayClient.instance.isConnected)
+        else if (GatewayClient.instance.isConnected && !m_hasTriedAgain)
+        {
+            m_hasTriedAgain = true;
             ShowError("REGISTRATION_ERROR_AUTO_GENERATING", State.ReconnectGateway);
+        }
+        // Where the day's new avatars are used up, as in a school, whoever has one must still get in.
+        else if (GatewayClient.instance.isConnected)
+            ShowScreen("ChooseLoginRegisterScreen");
     }
 
     private void OnAuthenticated() => SetState(State.AdvanceToRealmsScreen);

@@ -45,6 +45,12 @@ public class GachaPopTests
         }
         Assert.True(activity.score > 0);
         Assert.Equal((int)activity.score, shown);
+
+        // A narrow window shows more sky above the board, and the line goes there, too.
+        game.Stage.Size = new Vector2(1024, 768);
+        finger.PressAt(new Vector2(512, 760));
+        game.Step(new FrameInput { Pointer = new Vector2(512, 760), Down = true });
+        Assert.True(launcher.Require<GachaPopLauncher>().aiming);
         while (activity.state == GachaPopActivity.State.Playing)
         {
             board.ScrollBoard(1);

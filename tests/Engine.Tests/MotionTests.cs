@@ -247,6 +247,29 @@ public class MotionTests
         Assert.Equal((5, 0), (list.VertexCount / 4, Shown(sparks)));
     }
 
+    /// <summary>Else the board of a game lies over it.</summary>
+    [Fact]
+    public void A_trail_with_a_slot_lies_between_widgets_until_it_is_switched_off()
+    {
+        var root = m_stage.Create("Root").Add<InterfaceRoot>();
+        var camera = m_stage.Create("Camera", root.Object).Add<Camera>();
+        (camera.Orthographic, camera.HalfHeight) = (true, 1);
+        camera.Object.LocalPosition = new Vector3(0, 0, -10);
+        var trail = m_stage.Create("Ball", root.Object).Add<Trail>();
+        trail.Object.Add<ParticleSlot>();
+        Step(1);
+        trail.Object.Position = new Vector3(0.1f, 0, 0);
+        Step(1);
+        var (scene, widgets) = (new DrawList(), new DrawList());
+        trail.Draw(scene, Vector3.UnitX, Vector3.UnitY);
+        m_stage.Interface.Draw(camera, widgets);
+        Assert.Equal((0, 6), (scene.VertexCount, widgets.VertexCount));
+        trail.Enabled = false;
+        widgets.Clear();
+        m_stage.Interface.Draw(camera, widgets);
+        Assert.Equal(0, widgets.VertexCount);
+    }
+
     [Fact]
     public void A_steady_fountain_allocates_nothing()
     {

@@ -39,7 +39,14 @@ public sealed class Trail : Component, IFlatEffect
             m_places.Add((Object.Position, now));
     }
 
+    /// <summary>Adds the ribbon; nothing if it has a place among widgets.</summary>
     public void Draw(DrawList list, Vector3 right, Vector3 up)
+    {
+        if (Object.Get<ParticleSlot>() == null)
+            Draw(list, right, up, 1);
+    }
+
+    internal void Draw(DrawList list, Vector3 right, Vector3 up, float alpha)
     {
         if (m_places.Count < 2)
             return;
@@ -54,7 +61,7 @@ public sealed class Trail : Component, IFlatEffect
             side = side.LengthSquared() < 1e-12f ? Vector3.Zero : Vector3.Normalize(side) * (half * (1 - age));
             var color = Color.Lerp(Color, EndColor, age);
             corners[i * 3] = new DrawVertex { Position = place - side };
-            corners[i * 3 + 1] = new DrawVertex { Position = place, Color = color.ToPremultipliedBytes() };
+            corners[i * 3 + 1] = new DrawVertex { Position = place, Color = color.WithAlpha(color.A * alpha).ToPremultipliedBytes() };
             corners[i * 3 + 2] = new DrawVertex { Position = place + side };
         }
     }

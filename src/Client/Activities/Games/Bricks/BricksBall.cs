@@ -15,6 +15,7 @@ public class BricksBall : Component
     private static readonly uint s_walls = Layers.Mask(Layers.Extra17);
 
     [Bind(".")] private Collider m_collider = null!;
+    [Bind(".")] private Trail m_trail = null!;
     [Bind("Look")] private SpriteWidget m_sprite = null!;
     [Bind("Fireball")] private SceneObject m_fireball = null!;
     private BricksGame m_game = null!;
@@ -83,6 +84,7 @@ public class BricksBall : Component
             case BricksPowerup.PowerupType.Fire:
                 m_fireLeft = config.Settings.PowerupDuration;
                 m_fireball.Active = true;
+                m_trail.Enabled = false;
                 TurnFlames();
                 ActivityBase.PlaySound(config.AudioIds.PowerupFire);
                 break;
@@ -142,7 +144,10 @@ public class BricksBall : Component
         if (Ends(ref m_penetrateLeft))
             m_sprite.Color = Color.White;
         if (Ends(ref m_fireLeft))
+        {
             m_fireball.Active = false;
+            m_trail.Enabled = true;
+        }
         if (!Ends(ref m_stickyLeft))
             return;
         m_game.Player.SetStickyEffect(false);

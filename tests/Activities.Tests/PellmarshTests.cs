@@ -220,6 +220,36 @@ public class PellmarshTests
         Assert.Equal((3, "Back2"), (road.lives, road.playerObjects[0].Parent!.Name));
     }
 
+    /// <summary>The trunk has gone on meanwhile.</summary>
+    [Fact]
+    public void Whoever_hops_off_a_trunk_against_a_rock_sits_on_it_again()
+    {
+        using var game = new TestGame();
+        var (_, road) = Begin(game);
+        game.FrameSeconds = 1 / 60f;
+        var lanes = road.lanes.ConvertAll(static lane => lane.laneObject);
+        foreach (var thing in game.Stage.Lookup.All<QPXRemoveAfterDistance>().ToArray())
+            thing.Object.Destroy();
+        var trunk = Lay(lanes.Find(static lane => lane.Name == "TrunkRiver")!.Get<QPXLane>()!.movingObjects[0], new Vector3(1, 0, 0.6f));
+        Lay(lanes.Find(static lane => lane.Name == "Boulders")!.Child("S0")!, new Vector3(2, 0, 2));
+        road.playerObjects[0].Require<QPXPlayer>().AttachToThis(trunk.Child("Back3")!);
+        game.Run(0.1f);
+        road.MovePlayer("forward");
+        for (var frame = 0; frame < 40; frame++)
+        {
+            trunk.LocalPosition -= new Vector3(0, 0, 1.2f * game.FrameSeconds);
+            game.Run(game.FrameSeconds);
+        }
+        Assert.Equal("Back3", road.playerObjects[0].Parent!.Name);
+
+        SceneObject Lay(SceneObject original, Vector3 place)
+        {
+            var copy = original.Copy(road.Object.Parent, road.Object.Parent!.ToWorld(place));
+            copy.Active = true;
+            return copy;
+        }
+    }
+
     /// <summary>A key that stays down for some pictures asks again while the hop goes on.</summary>
     [Fact]
     public void Nothing_is_left_of_a_key_that_was_held()

@@ -24,6 +24,9 @@ public class QPXPlayer : Component
     private QPXGameController? m_gameController;
     private ClipPlayer? m_clips;
     private SceneObject? m_attachedToObject;
+
+    /// <summary>What it sat on before the present hop.</summary>
+    private SceneObject? m_previousSeat;
     private Vector3 m_previousPosition;
     private float m_moveDelay;
     private string m_nextMove = STOP;
@@ -159,6 +162,7 @@ public class QPXPlayer : Component
         }
         else
         {
+            m_previousSeat = m_attachedToObject;
             if (m_attachedToObject != null)
                 Detach();
             isMoving = true;
@@ -198,6 +202,9 @@ public class QPXPlayer : Component
             m_clips?.SetSpeed(animationMove, -speed * s_speedMultiplier);
         s_targetPosition = m_previousPosition;
         m_moveDelay = moveDelayTime;
+        // It has gone on, and beside it there is only water.
+        if (m_previousSeat.Exists())
+            AttachToThis(m_previousSeat);
     }
 
     public void ChangeHeight(SceneObject target)

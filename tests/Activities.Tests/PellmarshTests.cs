@@ -258,6 +258,14 @@ public class PellmarshTests
         var frog = Begin(game).Road.playerObjects[0].Require<QPXPlayer>();
         game.Play("hold Left 0.2\nwait 0.5\nkey Right\nwait 1");
         Assert.Equal(0, frog.Place.Z);
+
+        // Whoever lost a life in the middle of a hop waits on a cell for the next key.
+        game.Play("key Left\nkey Up");
+        Assert.True(frog.isMoving);
+        frog.Object.Send("Die", "0");
+        game.RunUntil(() => frog.Running, atMost: 3);
+        game.Run(0.5f);
+        Assert.Equal((Vector3.UnitZ, false), (frog.Place, frog.isMoving));
     }
 
     [Fact]

@@ -321,7 +321,7 @@ public class QPXGameController : ArcadeController
             EndPowerups();
         if (m_respawn != null)
         {
-            m_respawn.Object.LocalPosition = m_player.Place;
+            m_respawn.Object.LocalPosition = QPXPlayer.ToCell(m_player.Place);
             m_respawn.Object.Rotation = m_player.Object.Rotation;
             m_respawn.Spawn();
         }

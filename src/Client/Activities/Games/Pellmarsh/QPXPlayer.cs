@@ -239,6 +239,9 @@ public class QPXPlayer : Component
     public void Spawn()
     {
         Object.Active = true;
+        // Where it was on its way to before may be the next road.
+        isMoving = false;
+        m_nextMove = STOP;
         if (animationSpawn.Length > 0)
             m_clips?.Play(animationSpawn);
     }

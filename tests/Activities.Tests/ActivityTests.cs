@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Reflection;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
@@ -100,11 +101,15 @@ public class ActivityTests
         Start(game, activity.id);
         Assert.Equal("ActivityScreen", game.Screen);
         PlayMoves(game, activity);
+        var numbers = ActivityBase.current!.Object.GetAll<CountingNumber>(withInactive: true);
+        numbers.ForEach(static number => number.Set(500));
         // Its normal end, as the game itself would tell it.
-        ActivityBase.current?.DispatchActivityComplete(false);
+        ActivityBase.current.DispatchActivityComplete(false);
         game.Run(0.5f);
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal("ActivityScreen", game.Screen);
+        // It doesn't count down from what was there.
+        Assert.All(numbers, static number => Assert.InRange(float.Parse(number.Object.Require<Label>().Text, CultureInfo.InvariantCulture), 0, number.Value));
         PlayMoves(game, activity);
         // Clumsy moves may have ended it before.
         if (game.Screen == "ActivityOverScreen")

@@ -162,6 +162,9 @@ public abstract class ActivityBase : Component
         ReportAnalyticsActivityStarted();
         IncrementTrackedPlayCount();
         ResetScore();
+        // Otherwise the last play's points would count down first.
+        foreach (var number in Object.GetAll<CountingNumber>(withInactive: true))
+            number.Set(0);
         Reset();
     }
 

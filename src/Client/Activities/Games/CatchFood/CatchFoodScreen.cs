@@ -32,9 +32,6 @@ public class CatchFoodScreen : MenuScreen
         SetStrikeCount(0);
     }
 
-    /// <summary>Again it begins at 0, and does not count down to it.</summary>
-    protected override void OnEnabled() => m_scoreLabel.Set(0);
-
     protected override void OnButtonClicked(string name)
     {
         if (name == "ExitButton")

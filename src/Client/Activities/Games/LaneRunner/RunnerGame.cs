@@ -80,7 +80,11 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     }
 
     /// <summary>A new street lies there in the next frame: until then another screen may give the figure back.</summary>
-    public void Restart() => SetState(State.Creating);
+    public void Restart()
+    {
+        Progression.Reset();
+        SetState(State.Creating);
+    }
 
     /// <summary>The run is over, and its score stands.</summary>
     public void EndGame()
@@ -120,7 +124,6 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
 
     private void GenerateLevel()
     {
-        Progression.Reset();
         PowerUps.State = Powerup.Normal;
         m_distanceScoreIntervalCounter = m_lifeIntervalCounter = m_intervalCoinsCounter = 0;
         m_lifeDrainRate = Params.InitialLifeDrainRate;

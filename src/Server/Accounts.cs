@@ -62,7 +62,9 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         name, password.Hash, password.Salt, password.Rounds, avatar, device);
 
     /// <summary>Counts a new avatar for a device and for where it is; false if either had enough within a day.</summary>
-    public bool MayRegister(string device, Origin origin)
+    /// <param name="device">Of a guest; none for a player with a chosen name.</param>
+    /// <param name="origin">Where it is.</param>
+    public bool MayRegister(string? device, Origin origin)
     {
         database.Change("DELETE FROM registrations WHERE time <= ?1", Now - Day);
         if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= origin.AvatarsADay)

@@ -36,8 +36,8 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>Connected to the gateway, not to a realm.</summary>
     public bool IsGateway { get; internal init; }
 
-    /// <summary>What the client's device calls itself at the gateway; nobody else knows it.</summary>
-    internal string Device { get; init; } = "";
+    /// <summary>What the client's device called itself at the gateway, where it asks before each login; nobody else knows it.</summary>
+    internal string Device { get; set; } = "";
 
     internal Origin Origin { get; init; } = Origin.Of(null);
 

@@ -175,7 +175,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Origin = origin, Device = Convert.ToBase64String(fingerprint[..length]) });
+        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Origin = origin });
     }
 
     private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, Origin origin)

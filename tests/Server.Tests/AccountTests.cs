@@ -81,14 +81,22 @@ public sealed class AccountTests : IDisposable
         // By now even the right one has to wait, also from elsewhere.
         Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "Dana", password = "sea-star" }));
         m_world.Pass(TimeSpan.FromMinutes(5));
+        ComeFromHerComputer();
         gateway.Get("auth/login", new { username = "Dana", password = "sea-star" });
 
         // From now on her own computer lets her in, however much somebody else guesses.
-        var stranger = m_world.Gateway(device: 7);
+        var stranger = m_world.Gateway();
         for (var i = 0; i < 30; i++)
             stranger.Fail("auth/login", new { username = "dana", password = $"guess{i}" });
         stranger.Fail("auth/login", new { username = "dana", password = "sea-star" });
+        ComeFromHerComputer();
         gateway.Get("auth/login", new { username = "dana", password = "sea-star" });
+
+        void ComeFromHerComputer()
+        {
+            gateway = m_world.Gateway();
+            gateway.Get("auth/is_device_blacklisted", new { deviceId = "hers" });
+        }
     }
 
     [Fact]

@@ -61,9 +61,9 @@ internal sealed class TestWorld : IDisposable
         Start();
     }
 
-    public TestClient Gateway(byte device = 0, string? address = null) => new(Server, "/gateway", new Dictionary<string, string>
+    public TestClient Gateway(string? address = null) => new(Server, "/gateway", new Dictionary<string, string>
     {
-        ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String([device, .. new byte[17]]),
+        ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]),
     }, address);
 
     /// <summary>A new player on a realm.</summary>

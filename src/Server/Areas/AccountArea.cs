@@ -38,10 +38,7 @@ internal sealed class AccountArea : Area
         Server.OnGateway("auth/logout", LogOut);
         Server.OnGateway("auth/register_temporary", RegisterTemporary);
         Server.OnGateway("auth/register", RegisterChosen);
-        Server.OnGateway("auth/is_device_blacklisted", request => new JsonObject
-        {
-            ["blacklisted"] = Database.Count("SELECT COUNT(*) FROM deviceBans WHERE device = ?1", request.Text("deviceId", 200)) > 0,
-        });
+        Server.OnGateway("auth/is_device_blacklisted", CheckDevice);
         Server.OnGateway("auth/validate_username", request => Nothing(CheckName(request)));
         Server.OnGateway("auth/validate_password", request => Nothing(CheckPassword(request)));
         Server.OnGateway("auth/restore_password", request => Restore(request, FindAccount(request.Text("userName")), null));
@@ -53,6 +50,12 @@ internal sealed class AccountArea : Area
         Server.OnGame("password/restore_password", request => Restore(request, FindAccount(request), request.Text("email", LongestMail)));
         Server.OnGame("password/restore_hint", request => Hint(FindAccount(request)));
         Server.OnGame("email/request_email_change", ChangeMail);
+    }
+
+    private JsonNode CheckDevice(Request request)
+    {
+        var device = request.Connection.Device = request.Text("deviceId", 200);
+        return new JsonObject { ["blacklisted"] = Database.Count("SELECT COUNT(*) FROM deviceBans WHERE device = ?1", device) > 0 };
     }
 
     private JsonNode? LogIn(Request request)
@@ -111,7 +114,7 @@ internal sealed class AccountArea : Area
         var name = CheckName(request);
         var password = CheckPassword(request);
         var (gender, skinTone) = CheckLooks(request);
-        CountRegistration(request, request.Connection.Device);
+        CountRegistration(request, null);
         return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
             RefuseTaken(name);
@@ -120,7 +123,7 @@ internal sealed class AccountArea : Area
         });
     }
 
-    private void CountRegistration(Request request, string device)
+    private void CountRegistration(Request request, string? device)
     {
         if (!Server.Accounts.MayRegister(device, request.Connection.Origin))
             throw new RefusedException(TooMany, "That is enough new avatars for today");

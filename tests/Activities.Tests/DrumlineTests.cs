@@ -45,6 +45,9 @@ public class DrumlineTests
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 6);
         Assert.Equal(9, activity.score);
         Assert.NotEmpty(activity.rewards);
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        Assert.False(activity.Object.Find("LateOSF")!.Active);
 
         void Await(DrumlineActivity.State state) => game.RunUntil(() => activity.state == state, atMost: 12);
     }

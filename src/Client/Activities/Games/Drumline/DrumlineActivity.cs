@@ -123,7 +123,7 @@ public class DrumlineActivity : ActivityBase
                 m_mentor.PlayIdleAnimation();
                 SetGlow(false);
                 m_osfs.HighlightNone();
-                m_osfs.SetStartOSF(true);
+                m_osfs.ShowStartOSF();
                 m_timerDisplay.Hide();
                 break;
             case State.Intro:

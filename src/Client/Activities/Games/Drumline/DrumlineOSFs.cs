@@ -12,9 +12,7 @@ public class DrumlineOSFs : Component
     protected override void OnCreated()
     {
         HighlightNone();
-        m_playOSF.Active = false;
-        m_lateOSF.Active = false;
-        m_startOSF.Active = true;
+        ShowStartOSF();
     }
 
     public void HighlightPlayer() => Highlight(mentor: false, player: true);
@@ -27,7 +25,13 @@ public class DrumlineOSFs : Component
         Highlight(mentor: false, player: false);
     }
 
-    public void SetStartOSF(bool visible) => m_startOSF.Active = visible;
+    /// <summary>A new session can begin: what was said in the last one is over.</summary>
+    public void ShowStartOSF()
+    {
+        m_playOSF.Active = false;
+        m_lateOSF.Active = false;
+        m_startOSF.Active = true;
+    }
 
     public void ShowPlayOSF() => Show(m_playOSF);
 

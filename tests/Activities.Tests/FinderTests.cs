@@ -75,15 +75,18 @@ public class FinderTests
 
         void WaitForBeach() => game.RunUntil(() => rules.state == FinderGame.State.Running && activity.Object.Find("FinderSceneCover")!.Require<FinderSceneCover>().state == FinderSceneCover.State.Idle, atMost: 8);
 
-        // Where one sees it: others may lie on its middle.
+        // Where one sees it: others may lie on its middle. A quick finger slips a little.
         void Tap(FinderItem thing)
         {
+            var slip = new Vector2(0, game.Stage.Size.Y / 72);
             var camera = game.Stage.Cameras.ForLayer(Layers.Interface)!;
             var pixels = from x in (float[])[0, -60, 60] from y in (float[])[0, -60, 60] select camera.ToScreen(thing.Object.ToWorld(new Vector3(x, y, 0)));
-            var pixel = pixels.Select(static place => new Vector2(place.X, place.Y)).First(place => game.Stage.Interface.AreaAt(place)?.Object == thing.Object);
+            var pixel = pixels.Select(static place => new Vector2(place.X, place.Y)).First(place => IsSeen(place) && IsSeen(place + slip));
             game.Step(new FrameInput { Pointer = pixel, Down = true, Pressed = true });
-            game.Step(new FrameInput { Pointer = pixel, Released = true });
+            game.Step(new FrameInput { Pointer = pixel + slip, Released = true });
             game.Run(0.6f);
+
+            bool IsSeen(Vector2 place) => game.Stage.Interface.AreaAt(place)?.Object == thing.Object;
         }
     }
 }

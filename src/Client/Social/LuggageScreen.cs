@@ -133,6 +133,8 @@ public class LuggageScreen : MenuScreen
 
     protected override void OnHide()
     {
+        // A lost connection takes the passport away under it.
+        PopupManager.Instance?.Close(PassportTab.BACKGROUNDS);
         m_packages = PackageManager.instance!.HoldInstead(m_packages, []);
         DestroyPaperdoll();
         SaveNewLook();

@@ -5,6 +5,9 @@ namespace Nuvra.Client.Social;
 /// <summary>The first page: who this is, and the way to this avatar's rooms.</summary>
 public class PassportTab : LuggageTabAbstract
 {
+    /// <summary>The popup in which one chooses the passport's background.</summary>
+    internal const string BACKGROUNDS = "ChangePassportBackgroundPopup";
+
     private const float CITY_ICON_SCROLL_STRENGTH = 2;
 
     [Bind("Coins")] private PassportCoins m_coinsLabel = null!;
@@ -75,7 +78,7 @@ public class PassportTab : LuggageTabAbstract
 
     public void ShowBackgroundCatalog()
     {
-        PopupManager.Instance?.Show("ChangePassportBackgroundPopup", null, false);
+        PopupManager.Instance?.Show(BACKGROUNDS, null, false);
         if (PopupManager.Instance?.GetCurrentPopup() is AvatarBackgroundCatalog catalog)
             catalog.OnItemClickedAction = OnCatalogBackgroundClicked;
     }

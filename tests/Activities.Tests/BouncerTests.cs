@@ -44,12 +44,13 @@ public class BouncerTests
             game.Run(game.FrameSeconds);
         }
         Assert.Equal(3, seen.Count);
-        // Whoever chases the ball behind the way out means the ball.
+        // Whoever chases the ball behind the way out means the ball, though it has flown on before the finger is lifted.
         var football = played.Object.Child("Ball")!.Require<BouncerBall>().ballRigidBody;
         (football.Position, football.Velocity) = (camera.ToWorld(finger.PlaceOf("BouncerScreen/ExitButton"), 0) with { Z = 0 }, default);
-        game.Click("BouncerScreen/ExitButton");
-        Assert.False(activity.ended);
+        finger.Press("BouncerScreen/ExitButton");
         (football.Position, football.Velocity) = (default, default);
+        finger.Release();
+        Assert.False(activity.ended);
         var best = activity.Score.Best;
         game.Click("BouncerScreen/ExitButton");
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 4);

@@ -29,8 +29,6 @@ public class BouncerActivity : ActivityBase
     /// <summary>There is no other end: what counts is the best round.</summary>
     public void Exit()
     {
-        if (m_game.KickUnderPointer())
-            return;
         m_game.SetState(BouncerGame.State.Stopped);
         SetScore(Score.Best);
         DispatchActivityComplete(false);

@@ -109,15 +109,15 @@ public class BouncerGame : StateComponent<BouncerGame.State>
 
     // ---- Kicks and bounces
 
-    /// <summary>The way out hangs where the ball flies: whoever taps both means the ball.</summary>
-    /// <returns>There was a ball, and it has been kicked.</returns>
+    /// <summary>The way out hangs where the balls fly: whoever presses both means the ball.</summary>
+    /// <returns>There was one, and it has been kicked.</returns>
     public bool KickUnderPointer()
     {
-        // The Escape key means the way out, wherever the pointer is.
-        var kicks = m_state == State.Playing && Stage.Input.PointerWentUp && m_ball.IsUnder(m_gameCamera.RayThrough(Stage.Input.Pointer));
-        if (kicks)
-            OnBallClicked(m_ball);
-        return kicks;
+        var finger = m_gameCamera.RayThrough(Stage.Input.Pointer);
+        if (m_state != State.Playing || Array.Find([m_ball, m_powerups.powerupBall], ball => ball?.IsUnder(finger) == true) is not { } ball)
+            return false;
+        OnBallClicked(ball);
+        return true;
     }
 
     private void OnBallClicked(BouncerBall ball)

@@ -7,6 +7,7 @@ namespace Nuvra.Activities.Bouncer;
 public class BouncerScreen : MenuScreen
 {
     [Bind("/")] private BouncerActivity m_activity = null!;
+    [Bind("/BouncerGame")] private BouncerGame m_game = null!;
     [Bind("/BouncerGame")] private BouncerPowerupsManager m_powerups = null!;
     [Bind("/Interface/Marks")] private Moments m_marks = null!;
     [Bind("/Interface/Finger")] private SceneObject m_finger = null!;
@@ -16,11 +17,18 @@ public class BouncerScreen : MenuScreen
     [Bind("Best")] private TweenScale m_bestHop = null!;
     [Bind] private SpriteWidget m_powerupIcon = null!;
     [Bind] private Label m_powerupTimerLabel = null!;
+    [Bind("ExitButton")] private Button m_exit = null!;
     private int m_secondsLeft = -1;
+
+    /// <summary>The last press on the way out met a ball.</summary>
+    private bool m_hasKicked;
+
+    protected override void OnInit() => m_exit.Area.Pressed += () => m_hasKicked = m_game.KickUnderPointer();
 
     protected override void OnButtonClicked(string name)
     {
-        if (name == "ExitButton")
+        // The Escape key means the way out, whatever was pressed before.
+        if (name == "ExitButton" && !(m_hasKicked && Stage.Input.PointerWentUp))
             m_activity.Exit();
     }
 

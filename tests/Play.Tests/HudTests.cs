@@ -183,6 +183,7 @@ public class HudTests
     {
         using var game = InTheWorld();
         var city = game.Stage.Lookup.First<LocalXpProgressionBar>()!;
+        Avatar.SetExpAtZone("kruger", 1);
         // At first it takes in what there is, a city each frame.
         game.Run(0.5f);
         Assert.Equal("0/270", game.TextOf("ProgressionBar/XPLabel"));
@@ -206,6 +207,7 @@ public class HudTests
         ((HUD)MenuManager.Instance.GetCurrentScreen()!).CheckHUDEvents();
         game.Run(1.5f);
         Assert.Equal(LocalXpProgressionBar.State.CountXp, city.state);
+        Assert.InRange(int.Parse(game.TextOf("LocalXpProgressionBar/XPLabel").Split('/')[0]), 30, 39);
         Avatar.name = "Sister";
         Avatar.SetExpAtZone("viz", 0.9f);
         Avatar.SetExpAtZone("general", 1.9f);

@@ -147,6 +147,8 @@ public class LocalXpProgressionBar : XpBar
                 m_lastPosition = Object.LocalPosition;
                 break;
             case State.Hiding:
+                // Another city may be looked at before the bar rests.
+                (zone.m_currentScaledXp, zone.m_currentXpBarValue) = (m_scaledXpTarget, m_xpBarValueTarget);
                 HideFlare();
                 m_lastPosition = Object.LocalPosition;
                 break;

@@ -83,6 +83,15 @@ public sealed class LevelTests : IDisposable
         Assert.Equal(told, string.Join(", ", m_told));
     }
 
+    [Fact]
+    public void A_level_that_was_filled_in_small_steps_is_full()
+    {
+        Record.SetExpAtZone("general", 1);
+        for (var i = 0; i < 20; i++)
+            m_levels.AddExpToCurrentPlayer("general", 10);
+        Assert.Equal((2, 0), (Record.GetRank(), Record.GetExpAtZone("general")));
+    }
+
     [Theory]
     [InlineData(0, "", "", -1)]
     [InlineData(2, "Guest", "BADGE_GUEST", 1)]

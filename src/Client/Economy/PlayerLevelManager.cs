@@ -117,7 +117,9 @@ public class PlayerLevelManager : ManagerBase<PlayerLevelManager>
         var share = amount / levels[level];
         if (done + share <= 1)
         {
-            record.SetExpAtZone(id, level + done + share);
+            // Shares may add up to a hair less than a whole, but what is shown as full has to be full.
+            var isFull = (1 - done - share) * levels[level] < 0.5f;
+            record.SetExpAtZone(id, isFull ? level + 1 : level + done + share);
             return 0;
         }
         record.SetExpAtZone(id, level + 1);

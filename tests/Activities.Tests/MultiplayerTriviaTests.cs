@@ -5,6 +5,7 @@ using Nuvra.Activities.MPTrivia;
 using Nuvra.Client.Activities;
 using Nuvra.Client.Avatar;
 using Nuvra.Client.Foundation;
+using Nuvra.Client.Ui;
 using Nuvra.Engine;
 using Nuvra.Server.Tests;
 using State = Nuvra.Activities.MPTrivia.MultiplayerTriviaActivity.State;
@@ -64,6 +65,8 @@ public class MultiplayerTriviaTests
     {
         using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: true);
+        // Quiet, for those who think.
+        Assert.Equal(0.5f, MusicManager.instance!.currentTrack!.Volume);
         var questions = ReadQuestions(game);
         var (mine, others) = (0, 0);
         foreach (var (own, second, seconds, winner) in (ValueTuple<bool?, bool?, float, int>[])

@@ -158,12 +158,17 @@ public class MusicManager : ManagerBase
         var known = id == null ? null : m_tracks.GetValueOrDefault(id);
         if (known == null && !string.IsNullOrEmpty(id) && initialized)
             App.Log.Warning($"[MusicManager] There is no track '{id}'");
+        if (known is { audioSource.Sound: null })
+        {
+            known.request ??= PackageManager.instance!.GetAsset(known.path);
+            // A game brings its own music: that need not wait, and is as loud as it was asked for.
+            known.audioSource.Sound = known.request.Find<Sound>();
+        }
         var isLoading = known is { audioSource.Sound: null };
         track = isLoading ? null : known?.audioSource;
         m_queued = isLoading ? new QueuedAction(id!, mode) : null;
         if (!isLoading)
             return true;
-        known!.request ??= PackageManager.instance!.GetAsset(known.path);
         App.Log.Info($"[MusicManager] Track is loading, will start {verb} once done... {id}");
         return false;
     }

@@ -243,7 +243,7 @@ public class RoomItemWidget : Component
 
     private SceneObject? m_rotateCW;
     private SceneObject? m_rotateCCW;
-    private SceneObject? m_moveIndicator;
+    private TouchArea? m_moveIndicator;
     private SceneObject? m_topButtons;
     private Button? m_confirmButton;
 
@@ -252,8 +252,10 @@ public class RoomItemWidget : Component
         Binding.BindComponent(this, ref m_confirmButton, "Confirm");
         Binding.BindGameObject(this, ref m_rotateCW, "RotateCW");
         Binding.BindGameObject(this, ref m_rotateCCW, "RotateCCW");
-        Binding.BindGameObject(this, ref m_moveIndicator, "MoveIndicator");
+        Binding.BindComponent(this, ref m_moveIndicator, "MoveIndicator");
         Binding.BindGameObject(this, ref m_topButtons, "TopButtons");
+        // The piece itself may be too small to hit, or behind the strip.
+        m_moveIndicator!.Pressed += static () => PlayerRoomManager.instance?.currentItem?.TakeAlong();
     }
 
     /// <summary>Takes the piece's place and the edges of its box, as they show on the screen.</summary>
@@ -264,7 +266,7 @@ public class RoomItemWidget : Component
         var above = Math.Max(Math.Abs(center.Y - top.Y) + OFFSET_TOP, MIN_HEIGHT_TOP);
         var below = Math.Max(Math.Abs(center.Y - bottom.Y) + OFFSET_BOT, MIN_HEIGHT_BOTTOM);
         m_topButtons!.LocalPosition = Reachable(center + new Vector3(0, above, 0));
-        m_moveIndicator!.LocalPosition = Reachable(center - new Vector3(0, below, 0));
+        m_moveIndicator!.Object.LocalPosition = Reachable(center - new Vector3(0, below, 0));
     }
 
     /// <summary>A piece may stand at the edge of what is seen, its controls may not.</summary>

@@ -69,6 +69,9 @@ public class RoomItem : Component
     private Vector3 m_initialPosition;
     private bool m_useInitialPosition;
 
+    /// <summary>Pixels from the pointer to where the piece goes.</summary>
+    private Vector2 m_grip;
+
     public InventoryRoomItemModel item { get; private set; } = null!;
     public ItemModel? data { get; private set; }
     public RoomTypeDataModel? typeData { get; private set; }
@@ -232,7 +235,15 @@ public class RoomItem : Component
         SetDisplayState(DisplayState.Normal);
     }
 
-    public void SetEditState(EditState state) => m_editState = state;
+    public void SetEditState(EditState state) => (m_editState, m_grip) = (state, Vector2.Zero);
+
+    /// <summary>The pointer holds something beside it, and takes it along from where it is.</summary>
+    public void TakeAlong()
+    {
+        SetEditState(EditState.Dragged);
+        if (Stage.Cameras.Main?.ToScreen(Object.Position) is { } place)
+            m_grip = new Vector2(place.X, place.Y) - Stage.Input.Pointer;
+    }
 
     private void StepEditing()
     {
@@ -250,7 +261,7 @@ public class RoomItem : Component
         }
     }
 
-    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(Stage.Input.Pointer);
+    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(Stage.Input.Pointer + m_grip);
 
     private void Follow(RayHit hit)
     {

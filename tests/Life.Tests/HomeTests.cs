@@ -38,6 +38,14 @@ public sealed class HomeTests : IDisposable
             game.RunUntil(static () => PlayerRoomManager.instance!.Stage.Lookup.All<RoomItemButton>() is { Count: 16 } buttons && buttons.All(static button => button is { complete: true, error: false }), 5);
             Place(game, "viz-crab-table", new Vector3(-1, 0, -1));
             Place(game, "viz-gull-picture", new Vector3(-3, 1.8f, -1));
+
+            // At the lower end of the picture a rug hides behind the strip, but does not sink, and comes back by the hand.
+            var rug = Drag(game, "viz-fish-rug", new Vector3(0, 0, 3));
+            Assert.Equal(new Vector3(0, 0, 2.5f), rug.Object.Position, static (one, other) => Vector3.Distance(one, other) < 0.05f);
+            game.Drag("MoveIndicator", new Vector2(0, 200));
+            Assert.True(rug.Object.Position.Z < 1, $"It went to {rug.Object.Position}");
+            game.Click("TopButtons/Cancel");
+
             game.Click("RoomCustomization/EditRoomButton");
             game.Run(1);
             Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
@@ -131,6 +139,13 @@ public sealed class HomeTests : IDisposable
     /// <summary>Takes a piece from the strip, drags it somewhere, and leaves it there.</summary>
     private static void Place(TestGame game, string item, Vector3 place)
     {
+        var piece = Drag(game, item, place);
+        game.Click("TopButtons/Confirm");
+        Assert.True(piece.item.placed, $"{item} may not stay at {piece.Object.Position}");
+    }
+
+    private static RoomItem Drag(TestGame game, string item, Vector3 place)
+    {
         game.Click($"Grid/{item}");
         game.RunUntil(static () => PlayerRoomManager.instance!.currentItem is { complete: true }, 2);
         var piece = PlayerRoomManager.instance!.currentItem!;
@@ -139,8 +154,7 @@ public sealed class HomeTests : IDisposable
         Point(place, true);
         Point(place, false, released: true);
         game.Run(0.2f);
-        game.Click("TopButtons/Confirm");
-        Assert.True(piece.item.placed, $"{item} may not stay at {piece.Object.Position}");
+        return piece;
 
         void Point(Vector3 at, bool down, bool pressed = false, bool released = false)
         {

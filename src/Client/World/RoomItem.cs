@@ -270,10 +270,9 @@ public class RoomItem : Component
             return;
         if (isOnWall && isWall)
             HangAt(hit);
-        else if (!isOnWall && isWall)
+        else if (!isOnWall && (isWall || hit.Collider.Object.Tag == Tags.RoomFloor))
+            // Not down the floor's own edge, at the lower end of the picture.
             Object.Position = hit.Point with { Y = 0 };
-        else if (!isOnWall && hit.Collider.Object.Tag == Tags.RoomFloor)
-            Object.Position = hit.Point;
     }
 
     /// <summary>The edges of a wall, in a window or towards the camera, hold nothing.</summary>

@@ -39,11 +39,14 @@ public sealed class HomeTests : IDisposable
             Place(game, "viz-crab-table", new Vector3(-1, 0, -1));
             Place(game, "viz-gull-picture", new Vector3(-3, 1.8f, -1));
 
-            // At the lower end of the picture a rug hides behind the strip, but does not sink, and comes back by the hand.
-            var rug = Drag(game, "viz-fish-rug", new Vector3(0, 0, 3));
-            Assert.Equal(new Vector3(0, 0, 2.5f), rug.Object.Position, static (one, other) => Vector3.Distance(one, other) < 0.05f);
-            game.Drag("MoveIndicator", new Vector2(0, 200));
-            Assert.True(rug.Object.Position.Z < 1, $"It went to {rug.Object.Position}");
+            // At the lower end of the picture nothing sinks into the floor, or is lost behind the strip.
+            var rug = Drag(game, "viz-fish-rug", new Vector3(-2.6f, 0, 3));
+            Assert.Equal(0, rug.Object.Position.Y, 0.01f);
+            Assert.Equal(2.5f, rug.Object.Position.Z, 0.01f);
+            game.Drag("MoveIndicator", new Vector2(-1000, 200));
+            Assert.InRange(rug.Object.Position.Z, 0, 1.5f);
+            game.Drag("MoveIndicator", new Vector2(0, -300));
+            Assert.InRange(rug.Object.Position.Z, 0.5f, 2);
             game.Click("TopButtons/Cancel");
 
             game.Click("RoomCustomization/EditRoomButton");

@@ -95,6 +95,8 @@ public class RoomItem : Component
     public Vector3 left => Edge(-Vector3.UnitX);
     public Vector3 right => Edge(Vector3.UnitX);
 
+    private Vector2 aim => Stage.Input.Pointer + m_grip;
+
     private bool isOnWall => typeData?.placement == RoomTypeDataModel.Placement.Wall;
 
     public static RoomItem Create(InventoryRoomItemModel entry)
@@ -255,13 +257,16 @@ public class RoomItem : Component
             case EditState.Idle when Stage.Interface.WorldWentDown && m_collider != null && RayThroughPointer() is { } ray && m_collider.Raycast(ray, float.MaxValue, out _):
                 SetEditState(EditState.Dragged);
                 break;
-            case EditState.Dragged when RayThroughPointer() is { } ray && FindSurface(ray, out var hit):
+            case EditState.Dragged when !IsBehindStrip() && RayThroughPointer() is { } ray && FindSurface(ray, out var hit):
                 Follow(hit);
                 break;
         }
     }
 
-    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(Stage.Input.Pointer + m_grip);
+    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(aim);
+
+    /// <summary>Whatever is left there can never be touched again. The piece's own controls go along with it, and do not count.</summary>
+    private bool IsBehindStrip() => Stage.Interface.AreaAt(aim) is { } area && area.Object.GetAbove<RoomItemWidget>() == null;
 
     private void Follow(RayHit hit)
     {

@@ -127,6 +127,38 @@ public sealed class HomeTests : IDisposable
         Assert.Equal((host.Avatar, "viz-room-2"), (PlayerRoomManager.instance.owner, ZoneManager.instance!.data!.name));
     }
 
+    [Fact]
+    public void The_way_back_leads_to_whoever_one_was_with_though_all_rooms_have_one_name()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.EnterWorld();
+        var host = game.Meet();
+        Change(host, "viz-room-1");
+        AvatarModel? friend = null;
+        AvatarAPI.GetAvatar(host.Avatar, (_, record) => friend = record);
+        game.RunUntil(() => friend != null, 5);
+        Own.AddRoom("viz-room-1");
+        ChatManager.instance!.EnterPlayerRoom(Own, "viz", null);
+        RunUntilHome(game, "viz-room-1");
+
+        ChatManager.instance.EnterPlayerRoom(friend, "viz", null);
+        TurnBack();
+        RunUntilHome(game, "viz-room-1");
+
+        ChatManager.instance.EnterPlayerRoom(friend, "viz", null);
+        game.RunUntil(static () => ChatManager.instance!.ready, 20);
+        ChatManager.instance.EnterRoom("london-landing", null);
+        TurnBack();
+        Assert.Equal(host.Avatar, PlayerRoomManager.instance!.owner);
+
+        void TurnBack()
+        {
+            game.Run(1);
+            game.Click("LoadingScreen/ExitButton");
+            game.RunUntil(static () => ChatManager.instance!.ready, 20);
+        }
+    }
+
     private static void Answer(TestGame game)
     {
         game.Run(0.5f);

@@ -37,6 +37,9 @@ public class ChatManager : ManagerBase<ChatManager>
     /// <summary>Stands for the latest request for a zone, until its answer comes.</summary>
     private object? m_zoneRequest;
     private AvatarModel? m_currOwner;
+
+    /// <summary>Whose room the player reached last; none for a public zone, and at the beginning of a session.</summary>
+    private AvatarModel? m_lastOwner;
     private string? m_spawnPoint;
     private float m_timer;
     private State m_state;
@@ -122,17 +125,16 @@ public class ChatManager : ManagerBase<ChatManager>
         SetState(State.RefreshingHostData);
     }
 
-    /// <summary>Back to where the player was last: to its own room, to the host of this session, or else to the city around it.</summary>
+    /// <summary>Back to where the player was last: to a public zone, to the own room, to the host of this session, or else to the city around it.</summary>
     public void EnterLastPlace()
     {
         var own = avatar?.data;
         var place = ZoneListManager.instance?.GetZone(own?.zone);
+        var owner = m_lastOwner ?? own;
         if (place != null && PlayerRoomStore.instance?.GetRoomData(place.name) == null)
             EnterRoom(place.name, null);
-        else if (m_currOwner != null && m_currOwner.guid != own?.guid && m_currRoomName == place?.name)
-            Visit();
-        else if (place != null && own!.HasRoom(place.name!))
-            EnterPlayerRoom(own, place.zoneGroup!, null);
+        else if (place != null && owner!.HasRoom(place.name!))
+            EnterPlayerRoom(owner, place.zoneGroup!, null);
         else
             EnterLanding(place?.zoneGroup);
     }
@@ -140,8 +142,10 @@ public class ChatManager : ManagerBase<ChatManager>
     /// <summary>Gives up the way to another place. Who is being led back already would only begin anew with each press.</summary>
     public void TurnBack()
     {
+        var own = avatar?.data;
         var isOnTheWay = m_state is State.FetchGuidFromName or State.InitializingRoom or State.EnteringRoom or State.RefreshingHostData;
-        if (!isOnTheWay || m_currRoomName != avatar?.data?.zone)
+        // Rooms of one size share a name, whoever they belong to.
+        if (!isOnTheWay || m_currRoomName != own?.zone || (m_currOwner ?? own).guid != (m_lastOwner ?? own).guid)
             EnterLastPlace();
     }
 
@@ -162,7 +166,7 @@ public class ChatManager : ManagerBase<ChatManager>
     public void Disconnect()
     {
         LeaveRoom();
-        (m_currOwner, m_currRoomName) = (null, "");
+        (m_currOwner, m_lastOwner, m_currRoomName) = (null, null, "");
         SetState(State.Idle);
     }
 
@@ -222,6 +226,7 @@ public class ChatManager : ManagerBase<ChatManager>
     {
         var record = avatar!.data!;
         record.zone = m_currRoomName;
+        m_lastOwner = m_currOwner;
         Player.instance!.Save();
         OnRoomEntered?.Invoke(m_currRoomName, m_currZoneGroup);
         // Of what the host did on the way here nobody has told.

@@ -110,6 +110,10 @@ public sealed class ZoneTests : IDisposable
         m_source.Step(53);
         Assert.Equal(2.5f, eye.Position.X, 0.2f);
         Assert.Equal(45, eye.Get<Camera>()!.Angle);
+        // A keyboard covers a fifth of the window.
+        eye.Get<Camera>()!.Viewport = new Rect(0, 0.2f, 1, 0.8f);
+        m_source.Step(1);
+        Assert.Equal(36, eye.Get<Camera>()!.Angle);
 
         static ZoneLayoutCamera Volume(string id, float at, float camera) => new()
         {

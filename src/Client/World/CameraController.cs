@@ -19,6 +19,10 @@ public class CameraController : Component
     private SceneObject? m_target;
     private float m_timer;
 
+    // How it looks while nothing covers the window.
+    private float m_angle;
+    private Quaternion m_rotation;
+
     protected override void OnCreated()
     {
         m_camera = Object.Require<Camera>();
@@ -60,10 +64,11 @@ public class CameraController : Component
         var (from, to) = (GetAbsTargetPosition(m_prevParams), GetAbsTargetPosition(m_currParams));
         Object.Position = Begun(transition.position) ? Easing.Apply(transition.position.easing, from, to, Time(transition.position), transition.position.duration) : from;
         if (Begun(transition.rotation))
-            Object.Rotation = Easing.Apply(
+            m_rotation = Easing.Apply(
                 transition.rotation.easing, Poses.Euler(m_prevParams.rotation), Poses.Euler(m_currParams.rotation), Time(transition.rotation), transition.rotation.duration);
         if (Begun(transition.fov))
-            m_camera.Angle = Easing.ApplyAngle(m_prevParams.fov, AngleOf(m_currParams), Time(transition.fov), transition.fov.duration, transition.fov.easing);
+            m_angle = Easing.ApplyAngle(m_prevParams.fov, AngleOf(m_currParams), Time(transition.fov), transition.fov.duration, transition.fov.easing);
+        Look();
         if (m_timer < transition.duration)
             return;
         m_transition = null;
@@ -75,13 +80,20 @@ public class CameraController : Component
 
     private void ApplyParams()
     {
-        // While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses more sky than
-        // ground, for that is where people stand.
-        var covered = m_camera.Viewport.Y;
-        var angle = AngleOf(m_currParams);
-        m_camera.Angle = angle * (1 - covered);
-        Object.Rotation = Poses.Euler(m_currParams.rotation with { X = m_currParams.rotation.X + angle * covered * GROUND_FIRST });
+        (m_angle, m_rotation) = (AngleOf(m_currParams), Poses.Euler(m_currParams.rotation));
+        Look();
         Object.Position = GetAbsTargetPosition(m_currParams);
+    }
+
+    /// <summary>
+    /// While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses more sky than ground,
+    /// for that is where people stand.
+    /// </summary>
+    private void Look()
+    {
+        var covered = m_camera.Viewport.Y;
+        m_camera.Angle = m_angle * (1 - covered);
+        Object.Rotation = m_rotation * Poses.Euler(m_angle * covered * GROUND_FIRST, 0, 0);
     }
 
     /// <summary>A zone need not say anything of its camera.</summary>
@@ -94,7 +106,7 @@ public class CameraController : Component
     {
         m_prevParams = new CameraState
         {
-            followPlayer = m_currParams.followPlayer, fov = m_camera.Angle, rotation = Object.Euler,
+            followPlayer = m_currParams.followPlayer, fov = m_angle, rotation = Poses.ToEuler(m_rotation),
             position = m_currParams.followPlayer && m_target.Exists() ? Object.Position - m_target.Position : Object.Position,
         };
         m_currParams = target;

@@ -118,16 +118,17 @@ public sealed class WalkTests : IDisposable
     [Theory]
     [InlineData("ProgressionBar")]
     [InlineData("VurnaButton")]
-    public void No_game_opens_over_a_screen_that_was_opened_on_the_way_to_its_door(string button)
+    [InlineData("RoomButton")]
+    public void No_game_opens_over_what_was_opened_on_the_way_to_its_door(string button)
     {
         Me.Interact(m_game.Stage.Lookup.All<InteractiveObject>().First(static thing => thing.eventName == "door-activity-2048-icecream"));
         m_game.Run(0.1f);
         m_game.Click(button);
         m_game.Run(0.1f);
-        var opened = m_game.Screen;
+        var opened = (m_game.Screen, m_game.Popup);
         m_game.Run(8);
-        Assert.NotEqual("HUD", opened);
-        Assert.Equal(opened, m_game.Screen);
+        Assert.NotEqual(("HUD", ""), opened);
+        Assert.Equal(opened, (m_game.Screen, m_game.Popup));
     }
 
     [Fact]

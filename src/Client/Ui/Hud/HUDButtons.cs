@@ -101,6 +101,8 @@ public partial class HUD
                 Leave("RoomCustomization", "", "HUD Switch");
                 break;
             case "RoomButton" when PlayerRoomManager.instance is not { isEditable: true }:
+                // What comes on arrival may sweep away the question, and the store would wait for its answer.
+                Avatar?.Stop();
                 PlayerRoomStore.instance?.EnterRoomOrUnlockFirst(ZoneManager.instance?.data?.zoneGroup ?? "", null);
                 break;
             case "LuggageButton":

@@ -33,6 +33,8 @@ public class BricksTests
         game.Click("ActivityOverScreen/ReplayButton");
         game.Run(0.1f);
         Assert.Equal((BricksGame.State.Running, 0, 3, 1), (field.state, field.Score, field.Lives, field.Player.Balls.Count));
+        // Nobody regrets the last ball of the play before.
+        Assert.All(activity.Object.GetAll<Onlooker>(), static onlooker => Assert.True(onlooker.Object.GetAll<ClipPlayer>()[0].Loops));
     }
 
     /// <summary>Whoever presses the drum against a wall squeezes many a ball.</summary>

@@ -16,6 +16,15 @@ public class Onlooker : Component
 
     protected override void OnCreated() => m_clips = Object.GetAll<ClipPlayer>(withInactive: true).First();
 
+    /// <summary>What moved somebody in the last play is over when the next one begins.</summary>
+    protected override void OnEnabled()
+    {
+        if (!m_clips.Playing || m_clips.Loops)
+            return;
+        m_clips.Stop();
+        m_clips.Play(mood);
+    }
+
     public void SetMood(string name)
     {
         if (mood == name)

@@ -191,6 +191,7 @@ public class BreakoutGame : StateComponent<BreakoutGame.State>
         m_player.ResetGame();
         m_effects.Clear();
         m_startPosition = null;
+        m_screen.ShowHint(false);
         Score = 0;
         m_screen.SetScore(0);
     }

@@ -143,6 +143,13 @@ public class HockeyMultiplier : Component
         m_left = new Badge(m_leftMulti, m_leftMultiLabel);
     }
 
+    /// <summary>The next play begins without stars.</summary>
+    protected override void OnDisabled()
+    {
+        m_right.Clear();
+        m_left.Clear();
+    }
+
     public void Show(HockeyScore score)
     {
         if (score.rightStreak > 1 && score.next == HockeyScore.BoardState.LeftGoal)
@@ -164,6 +171,12 @@ public class HockeyMultiplier : Component
             var tweens = thing.GetAll<Tween>(withInactive: true);
             (m_show, m_hide, m_label) = (tweens[0], tweens[1], label);
             m_show.Duration = m_hide.Duration = DURATION;
+            Clear();
+        }
+
+        public void Clear()
+        {
+            m_count = 0;
             m_show.Enabled = m_hide.Enabled = false;
             m_show.ToStart();
         }

@@ -95,7 +95,7 @@ public class BuffsManager : ManagerBase<BuffsManager>
 
     private static readonly BuffData.BuffType[] TYPES = [BuffData.BuffType.XPBoost, BuffData.BuffType.CoinBoost, BuffData.BuffType.SpeedBoost];
 
-    private AssetRequest? m_configRequest;
+    private AssetAttempts? m_configRequest;
     private BuffsConfig? m_config;
     private State m_state;
 
@@ -117,27 +117,22 @@ public class BuffsManager : ManagerBase<BuffsManager>
     protected override void OnInit()
     {
         activeBuffsByType = [];
-        m_configRequest = PackageManager.instance!.GetAsset($"{package}:buffs-config");
+        m_configRequest = new AssetAttempts($"{package}:buffs-config");
         m_state = State.LoadConfig;
     }
 
     protected override void OnFrameStep()
     {
-        if (m_state == State.LoadConfig && m_configRequest!.isComplete)
-            TakeConfig(m_configRequest);
+        if (m_state == State.LoadConfig && m_configRequest!.Step())
+        {
+            if (m_configRequest.result is TextAsset text)
+                m_config = BuffsConfig.Read(text);
+            m_configRequest = null;
+            m_state = State.Active;
+            SetReady();
+        }
         if (m_state == State.Active && ready)
             UpdateActiveBuffs(record!);
-    }
-
-    private void TakeConfig(AssetRequest request)
-    {
-        if (request.state == AsyncState.Success)
-            m_config = BuffsConfig.Read((TextAsset)request.result!);
-        else
-            App.Log.Warning($"[BuffManager] Could not load config: {request.errorMessage}");
-        m_configRequest = null;
-        m_state = State.Active;
-        SetReady();
     }
 
     private void UpdateActiveBuffs(AvatarModel avatar)

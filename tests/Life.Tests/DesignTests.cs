@@ -72,6 +72,24 @@ public sealed class DesignTests
         Assert.Equal("200", game.TextOf("CustomItemsScreen/Cost/CostCounterLabel"));
     }
 
+    [Fact]
+    public void Who_comes_again_finds_what_the_line_lost_the_first_time()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        game.Network.OnTheWay = static (answer, address) =>
+        {
+            if (address.Contains("/custom-items"))
+                answer.Error = "The line broke";
+        };
+        MenuManager.Instance!.SetScreen("CustomItemsScreen", false);
+        game.Run(15);
+        Assert.NotEqual(CustomItemsScreen.State.Ready, ((CustomItemsScreen)MenuManager.Instance.GetCurrentScreen()!).state);
+        game.Click("ExitButton");
+        game.Network.OnTheWay = null;
+        Open(game);
+    }
+
     private static CustomItemsScreen Open(TestGame game)
     {
         game.EnterWorld();

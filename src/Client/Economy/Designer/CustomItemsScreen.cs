@@ -77,6 +77,9 @@ public partial class CustomItemsScreen : MenuScreen
     protected override void OnShow(string? param, string? guid)
     {
         m_packages = PackageManager.instance!.HoldInstead(m_packages, PACKAGES);
+        // What did not come the last time may come now.
+        if (state != State.Ready)
+            SetState(State.Init);
         // A popup that ended with the connection has not brought it back.
         if (!m_pleaseWait.Active)
             m_resultWidget.SetVisible(true);

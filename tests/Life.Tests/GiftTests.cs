@@ -148,22 +148,6 @@ public sealed class GiftTests
         Assert.Equal(coins + Math.Min(count, 2), Coins);
     }
 
-    /// <summary>A package is given up after four downloads.</summary>
-    [Fact]
-    public void A_line_that_is_away_during_the_start_takes_no_boosts_with_it()
-    {
-        using var game = new TestGame();
-        var left = 4;
-        game.Network.OnTheWay = (answer, address) =>
-        {
-            if (address.Contains("/buffs-") && left-- > 0)
-                answer.Error = "The line broke";
-        };
-        game.EnterWorld();
-        game.RunUntil(static () => BuffsManager.instance!.ready, 15);
-        Assert.True(left < 0);
-    }
-
     [Theory]
     [InlineData(false, 4, 0, "no")]
     [InlineData(true, 2, 0, "no")]

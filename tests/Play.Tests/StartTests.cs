@@ -1,5 +1,7 @@
 using System.Text;
 using Nuvra.Client.API;
+using Nuvra.Client.Avatar;
+using Nuvra.Client.Economy;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
 using Nuvra.Engine;
@@ -131,6 +133,24 @@ public class StartTests
         };
         game.RunUntil(() => IsInWorld, LongestStart * 2);
         Assert.NotEmpty(lost);
+    }
+
+    /// <summary>A package is given up after four downloads.</summary>
+    [Fact]
+    public void A_line_that_is_away_for_a_while_takes_neither_boosts_nor_stickers_with_it()
+    {
+        using var game = new TestGame();
+        var lost = new List<string>();
+        game.Network.OnTheWay = (answer, address) =>
+        {
+            if (!(address.Contains("/buffs-") || address.Contains("/emoticons-")) || lost.Count(other => other == address) == 4)
+                return;
+            lost.Add(address);
+            answer.Error = "The line broke";
+        };
+        game.RunUntil(() => IsInWorld, LongestStart);
+        game.RunUntil(static () => BuffsManager.instance!.ready && EmoticonManager.instance!.pictures != null, 15);
+        Assert.Equal(8, lost.Count);
     }
 
     [Fact]

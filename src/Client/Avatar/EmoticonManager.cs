@@ -19,8 +19,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
     private string[] m_held = [];
     private Dictionary<string, EmoticonModel>? m_emoticons;
     private Template? m_display;
-    private AssetRequest? m_assetRequest;
-    private AssetRequest? m_picturesRequest;
+    private AssetAttempts? m_assetRequest;
+    private AssetAttempts? m_picturesRequest;
     private State m_state;
 
     /// <summary>None before it has arrived.</summary>
@@ -59,7 +59,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
             case State.Init:
                 SetState(State.Requesting);
                 break;
-            case State.Requesting when m_assetRequest!.state == AsyncState.Success && m_picturesRequest!.state == AsyncState.Success:
+            // Each of them has to move on.
+            case State.Requesting when m_assetRequest!.Step() & m_picturesRequest!.Step():
                 m_display = m_assetRequest.result as Template;
                 pictures = m_picturesRequest.result as Atlas;
                 SetState(State.Idle);
@@ -91,8 +92,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
         {
             // They show in the bar and over heads all the time.
             m_held = PackageManager.instance!.HoldInstead(m_held, [AssetId("stickers")]);
-            m_assetRequest = PackageManager.instance.GetAsset(AssetId("Emoticon"));
-            m_picturesRequest = PackageManager.instance.GetAsset(AssetId("stickers"));
+            m_assetRequest = new AssetAttempts(AssetId("Emoticon"));
+            m_picturesRequest = new AssetAttempts(AssetId("stickers"));
         }
     }
 

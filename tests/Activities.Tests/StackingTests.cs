@@ -27,7 +27,8 @@ public class StackingTests
             Assert.NotEmpty(activity.rewards);
             Assert.Equal(-9.81f, game.Stage.Physics.Gravity.Y);
             game.Run(0.5f);
-            game.Click("ActivityOverScreen/ReplayButton");
+            // Shorter than a frame, it drops no storey besides.
+            game.Step(new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton"), Pressed = true, Released = true });
             Assert.Equal((0f, StackingActivity.State.Moving), (activity.score, activity.state));
             return floors;
         }).Order().ToArray();

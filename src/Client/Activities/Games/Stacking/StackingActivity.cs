@@ -122,6 +122,10 @@ public class StackingActivity : ActivityBase
         }
         switch (state)
         {
+            case State.Inactive:
+                // The tap on "Again!" may still be in this frame's input.
+                SetState(State.Creating);
+                break;
             case State.Moving:
                 m_currentBlock!.Object.Position = m_currentBlock.Object.Position with { X = Swing() };
                 // A tap may be shorter than a frame.
@@ -152,7 +156,6 @@ public class StackingActivity : ActivityBase
         {
             case State.Inactive:
                 Begin();
-                SetState(State.Creating);
                 break;
             case State.Creating:
                 CreateBlock();

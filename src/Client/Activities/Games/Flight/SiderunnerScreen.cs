@@ -29,7 +29,7 @@ public class SiderunnerScreen : FlightScreen
             SetPowerupIcon(m_currentPowerup = m_activity.CurrentPowerup);
         if (m_currentPowerup != SiderunnerActivity.Powerup.None)
             SetPowerupTime(m_activity.CurrentPowerupTime, m_activity.CurrentPowerupTimeMax);
-        if (Stage.Input.IsDown(Key.Space))
+        if (Stage.Input.IsDown(Key.Space) || Stage.Input.WentDown(Key.Space))
             m_activity.StartGame();
     }
 

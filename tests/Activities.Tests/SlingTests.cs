@@ -38,6 +38,18 @@ public class SlingTests
             game.Run(2);
             Assert.Equal((0, false, false), (m_activity.distance, m_goat.Speed > 0.5f, m_goat.IsFlying));
         }
+        // Nor does a tug that ends just beyond the strap.
+        Point(m_goat.Object.Position);
+        Frame(false);
+        for (var i = 0; i < 12; i++)
+        {
+            Frame(true, pressed: i == 0);
+            Point(Strap + new Vector3(0, 0.5f, 0));
+        }
+        Point(Strap + new Vector3(0, 1, 0));
+        Frame(false);
+        game.Run(2);
+        Assert.Equal((false, false), (m_goat.Speed > 0.5f, m_goat.IsFlying));
         // Pulled further it flies, and without a strap it falls to the back.
         m_activity.AddScore(3);
         Pull(new Vector3(0, -2, 0));

@@ -214,6 +214,16 @@ public class SlingPlayer : Component
 
     // ---- What it meets
 
+    /// <summary>A quick tug ends just out of the strap's reach, and it is back there before anybody noticed that it had left: then nothing tells that it enters.</summary>
+    protected override void OnPhysicsStep()
+    {
+        if (m_state == State.Launching && activeCollider.Touches(m_lastPegHeld.Collider))
+            PassPeg();
+    }
+
+    /// <summary>Only a strong pull leaves the strap.</summary>
+    private void PassPeg() => SetState(Speed >= m_config.breakVelocity ? State.Flying : State.Hanging);
+
     private void OnPressed(RayHit hit)
     {
         if (m_state == State.Hanging)
@@ -226,7 +236,7 @@ public class SlingPlayer : Component
         if (met.Get<SlingPeg>() is { } peg)
         {
             if (m_state == State.Launching && peg == m_lastPegHeld)
-                SetState(Speed >= m_config.breakVelocity ? State.Flying : State.Hanging);
+                PassPeg();
             else if (m_state == State.Flying)
                 HangTo(met);
         }

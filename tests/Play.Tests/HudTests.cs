@@ -78,6 +78,19 @@ public class HudTests
     }
 
     [Fact]
+    public void A_click_shorter_than_a_frame_on_the_drawn_Enter_ends_the_writing()
+    {
+        using var game = InTheWorld();
+        game.Click("ChatInput");
+        game.Run(0.7f);
+        game.Step(new FrameInput().Type("Hello!"));
+        game.Step(new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("Enter"), Pressed = true, Released = true });
+        game.Run(0.5f);
+        game.Click("SettingsButton");
+        Assert.Equal("SettingsScreen", game.Screen);
+    }
+
+    [Fact]
     public void Escape_closes_one_thing_at_a_time_and_then_asks()
     {
         using var game = InTheWorld();

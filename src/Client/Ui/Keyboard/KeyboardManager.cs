@@ -163,8 +163,10 @@ public class KeyboardManager : ManagerBase<KeyboardManager>
 
     private void OnKeyPressed(SoftKey key)
     {
-        if (InputKeyboardBridge.instance?.CurrentlySelectedInput is not { } field)
+        if (InputKeyboardBridge.instance?.CurrentlySelectedInput is not { Gone: false } field)
             return;
+        // A click that is shorter than a frame still has the key chosen, and the field could not be left.
+        field.Selected = true;
         if (key.isCharacter)
         {
             Append(field, key.value);

@@ -154,6 +154,20 @@ public class StartTests
     }
 
     [Fact]
+    public void The_game_does_not_begin_without_its_texts()
+    {
+        using var game = new TestGame();
+        game.Expect("there are no texts");
+        var lost = 0;
+        game.Network.OnTheWay = (answer, address) =>
+        {
+            if (address.Contains("/data_", StringComparison.Ordinal) && lost++ < 5)
+                answer.Error = "The line broke";
+        };
+        game.RunUntil(static () => State == Loader.State.ERROR_GENERAL, 20);
+    }
+
+    [Fact]
     public void Damaged_copies_of_packages_are_replaced_on_the_way_in()
     {
         var folder = Directory.CreateTempSubdirectory("nuvra");

@@ -168,6 +168,9 @@ public class Loader : Component
             case State.LOADING_MAIN_DELAY when m_timer >= LOADING_MAIN_DELAY_DURATION:
                 SetState(State.INITIALIZING_MANAGERS);
                 break;
+            case State.INITIALIZING_MANAGERS when StringManager.Instance is { failed: true }:
+                Fail("there are no texts");
+                break;
             case State.INITIALIZING_MANAGERS when !InitializationManager.Instance!.initializing:
                 SetState(State.INITIALIZING_MANAGERS_DELAY);
                 break;

@@ -27,6 +27,9 @@ public class StringManager : ManagerBase
 
     public static StringManager? Instance => m_instance;
 
+    /// <summary>Its files could not be had; what players read would be keys and gaps.</summary>
+    public bool failed => m_state == State.Ready && m_strings.Count == 0;
+
     public List<string> languageIDs { get; } = [];
     public string? defaultLanguageID { get; private set; }
     public string? currentLanguageId { get; private set; }

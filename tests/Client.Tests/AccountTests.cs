@@ -20,12 +20,12 @@ public sealed class AccountTests : IDisposable
             sessions.StartSession(name, $"pass of {name}");
         var sid = sessions.GetSessionByUsername("two")!.sid;
         sessions.StartSession("two");
-        sessions.StartSession("six", "pass of six");
+        sessions.StartSession("six", "      ");
         sessions.StartSession();
         Assert.Null(sessions.currentSession);
         sessions = Start();
         Assert.Equal(
-            ["six pass of six True", "two  False", "five pass of five True", "four pass of four True", "three pass of three True"],
+            ["six        True", "two  False", "five pass of five True", "four pass of four True", "three pass of three True"],
             sessions.allSessions.Select(static session => $"{session.username} {session.password} {session.rememberAvatar}"));
         Assert.Equal(sid, sessions.allSessions[1].sid);
     }

@@ -186,7 +186,8 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
         {
             if (read(name) is not { } file)
                 return true;
-            var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file))).Root!;
+            // Some passwords are a row of spaces.
+            var root = Xml.Parse(Encoding.UTF8.GetString(AESUtility.Decrypt(file)), keepsSpaces: true).Root!;
             var sessions = DataCollection.GetCollection<StoredSession>(root).Where(session => GetSessionByUsername(session.username) == null).ToList();
             sessions.ForEach(LoadAppearance);
             m_storedSessions.AddRange(sessions);

@@ -17,13 +17,16 @@ public static class Xml
         MaxCharactersInDocument = LongestText,
         IgnoreComments = true,
         IgnoreProcessingInstructions = true,
-        IgnoreWhitespace = true,
     };
 
     /// <summary>Reads a document whose elements know their lines; fails with an <see cref="XmlException"/>.</summary>
-    public static XDocument Parse(string text)
+    /// <param name="text">The document.</param>
+    /// <param name="keepsSpaces">A text may be nothing but spaces; otherwise such a one is empty.</param>
+    public static XDocument Parse(string text, bool keepsSpaces = false)
     {
-        using var reader = XmlReader.Create(new StringReader(text), s_settings);
+        var settings = s_settings.Clone();
+        settings.IgnoreWhitespace = !keepsSpaces;
+        using var reader = XmlReader.Create(new StringReader(text), settings);
         return XDocument.Load(reader, LoadOptions.SetLineInfo);
     }
 }

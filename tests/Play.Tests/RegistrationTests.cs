@@ -16,9 +16,10 @@ public sealed class RegistrationTests
     private const string Password = "melon77";
 
     [Theory]
-    [InlineData("en_US")]
-    [InlineData("he_IL")]
-    public void A_game_that_is_killed_while_an_avatar_gets_its_password_plays_the_same_avatar_at_the_next_start(string locale)
+    [InlineData("en_US", null)]
+    [InlineData("he_IL", null)]
+    [InlineData("en_US", "dana7")]
+    public void A_game_that_is_killed_while_an_avatar_gets_its_password_plays_the_same_avatar_at_the_next_start(string locale, string? newName)
     {
         var folder = Directory.CreateTempSubdirectory("nuvra").FullName;
         string? me = null;
@@ -33,24 +34,29 @@ public sealed class RegistrationTests
         Assert.Equal(Password, Assert.Single(StoredSessionManager.instance!.allSessions).password);
         Directory.Delete(folder, recursive: true);
 
-        static void FillIn(TestGame game)
+        void FillIn(TestGame game)
         {
             MenuManager.Instance!.SetScreen("RegisterScreen", false);
             game.Run(0.5f);
+            if (newName != null)
+            {
+                game.Click("UnlockUsernameButton");
+                game.Type(newName);
+            }
             game.Click("InputPassword");
             foreach (var letter in Password)
                 game.Step(new FrameInput().Type(letter.ToString()));
             game.Run(0.1f);
         }
 
-        static void Press(TestGame game)
+        void Press(TestGame game)
         {
             FillIn(game);
             game.Stage.Lookup.ByName("SubmitUserDetails1Button")!.Require<Button>().Click();
         }
 
         // The server has done it, and its answer never arrives.
-        static void PressUnheard(TestGame game)
+        void PressUnheard(TestGame game)
         {
             Press(game);
             var guid = Player.instance!.avatar!.guid;
@@ -61,7 +67,7 @@ public sealed class RegistrationTests
             }, 5000));
         }
 
-        static void Finish(TestGame game)
+        void Finish(TestGame game)
         {
             Press(game);
             game.RunUntil(() => game.Stage.Lookup.ByName("CompletePage") is { Live: true }, 5);

@@ -96,7 +96,9 @@ public partial class RegisterScreen
     private void OnRegistrationSuccess(string username, string password)
     {
         var sessions = StoredSessionManager.instance!;
-        sessions.RemoveSessionByName(m_originalUsername.ToLowerInvariant());
+        // Where an earlier answer got lost, the avatar has its new name, but the device still knows the guest's.
+        if (avatar != null && sessions.currentSession is { } guest)
+            sessions.RemoveSessionByName(guest.username);
         sessions.StartSession(username, password);
         (m_cachedUsername, m_cachedPassword) = (username, password);
         if (avatar is { } own)

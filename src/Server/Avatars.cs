@@ -175,6 +175,14 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
                     inventory[section]!.AsArray().Add(sticker);
     }
 
+    /// <summary>Notes that the player has chosen a name and a password.</summary>
+    public void NoteRegistration(string guid)
+    {
+        var record = Find(guid)!;
+        NoteRegistration(record);
+        Save(guid, record);
+    }
+
     private static void NoteRegistration(JsonObject record)
     {
         var events = record["trackedEvents"]!.AsArray();

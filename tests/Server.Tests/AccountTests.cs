@@ -193,18 +193,26 @@ public sealed class AccountTests : IDisposable
         var chosen = new { username = keepsName ? oldName : "noa", password = "sea-star", gender = "female", skinTone = 2 };
         JsonNode LogIn(JsonNode account) => m_world.Gateway().Get("auth/login", account);
         var player = m_world.Enter(LogIn(old));
+        var avatar = player.Avatar;
         player.Get("auth/upgrade_temporary", chosen);
 
         player = m_world.Enter(LogIn(old));
-        Assert.Contains(player.Get("avatar/get", new { guid = player.Avatar })["trackedEvents"]!.AsArray(), known => (string?)known!["name"] == "avatar_registered" && (int)known["value"]! == 1);
+        AssertIsRegistered();
         if (!keepsName)
             Assert.Equal(7, m_world.Gateway().Fail("auth/validate_username", new { username = oldName }));
         // Asked again, it is done again.
         player.Get("auth/upgrade_temporary", chosen);
+        // A game that did not hear of it saves what it knew.
+        player.Get("avatar/update_delta", new { avatar = new { trackedEvents = """[{"name":"avatar_registered","value":0}]""" } });
 
-        Assert.Equal(player.Avatar, (string?)LogIn(new JsonObject { ["username"] = chosen.username, ["password"] = chosen.password })["avatar"]);
+        player = m_world.Enter(LogIn(new JsonObject { ["username"] = chosen.username, ["password"] = chosen.password }));
+        Assert.Equal(avatar, player.Avatar);
+        AssertIsRegistered();
         Assert.Equal(1, m_world.Gateway().Fail("auth/login", old));
-        Assert.Equal(400, m_world.Enter(LogIn(new JsonObject { ["username"] = chosen.username, ["password"] = chosen.password })).Fail("auth/upgrade_temporary", chosen));
+        Assert.Equal(400, player.Fail("auth/upgrade_temporary", chosen));
+
+        void AssertIsRegistered() => Assert.Contains(
+            player.Get("avatar/get", new { guid = avatar })["trackedEvents"]!.AsArray(), known => (string?)known!["name"] == "avatar_registered" && (int)known["value"]! == 1);
     }
 
     [Fact]

@@ -76,8 +76,12 @@ internal sealed class AccountArea : Area
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
             if (key.Kind == KeyKind.Sent)
                 Server.Accounts.TakeOffer(account.Name, key.Password);
-            if (key.Kind != KeyKind.Former)
+            if (key.Kind != KeyKind.Former && Server.Accounts.HasFormerLogin(account.Name))
+            {
+                // A game that had not heard of the new name may have saved that there is none.
+                Server.Avatars.NoteRegistration(account.Avatar);
                 Server.Accounts.ForgetFormerLogin(account.Name);
+            }
             request.Connection.Account = account = Server.Accounts.LogIn(account);
             return new JsonObject { ["id"] = account.Token, ["avatar"] = account.Avatar, ["lifetime"] = Accounts.TokenHours * 3600 * 1000 };
         });

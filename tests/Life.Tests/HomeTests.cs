@@ -47,6 +47,13 @@ public sealed class HomeTests : IDisposable
             Assert.InRange(rug.Object.Position.Z, 0, 1.5f);
             game.Drag("MoveIndicator", new Vector2(0, -300));
             Assert.InRange(rug.Object.Position.Z, 0.5f, 2);
+            // In a wide window the floor below a side wall lies behind the strip, too.
+            game.Stage.Size = new Vector2(2520, 1080);
+            game.Run(0.1f);
+            game.Drag("MoveIndicator", new Vector2(-2450, 500));
+            Assert.InRange(rug.Object.Position.Z, -2.5f, 1.5f);
+            game.Stage.Size = new Vector2(1280, 720);
+            game.Run(0.1f);
             game.Click("TopButtons/Cancel");
 
             game.Click("RoomCustomization/EditRoomButton");

@@ -95,8 +95,6 @@ public class RoomItem : Component
     public Vector3 left => Edge(-Vector3.UnitX);
     public Vector3 right => Edge(Vector3.UnitX);
 
-    private Vector2 aim => Stage.Input.Pointer + m_grip;
-
     private bool isOnWall => typeData?.placement == RoomTypeDataModel.Placement.Wall;
 
     public static RoomItem Create(InventoryRoomItemModel entry)
@@ -257,27 +255,31 @@ public class RoomItem : Component
             case EditState.Idle when Stage.Interface.WorldWentDown && m_collider != null && RayThroughPointer() is { } ray && m_collider.Raycast(ray, float.MaxValue, out _):
                 SetEditState(EditState.Dragged);
                 break;
-            case EditState.Dragged when !IsBehindStrip() && RayThroughPointer() is { } ray && FindSurface(ray, out var hit):
+            case EditState.Dragged when RayThroughPointer() is { } ray && FindSurface(ray, out var hit):
                 Follow(hit);
                 break;
         }
     }
 
-    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(aim);
+    private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(Stage.Input.Pointer + m_grip);
 
     /// <summary>Whatever is left there can never be touched again. The piece's own controls go along with it, and do not count.</summary>
-    private bool IsBehindStrip() => Stage.Interface.AreaAt(aim) is { } area && area.Object.GetAbove<RoomItemWidget>() == null;
+    private bool IsBehindStrip(Vector3 place) =>
+        Stage.Cameras.Main?.ToScreen(place) is { } pixel && Stage.Interface.AreaAt(new(pixel.X, pixel.Y)) is { } area && area.Object.GetAbove<RoomItemWidget>() == null;
 
     private void Follow(RayHit hit)
     {
         var isWall = hit.Collider.Object.Tag == Tags.RoomWall;
         if (isWall && !FacesRoom(hit))
             return;
+        // Not down the floor's own edge, at the lower end of the picture.
+        var place = isOnWall ? hit.Point : hit.Point with { Y = 0 };
+        if (IsBehindStrip(place))
+            return;
         if (isOnWall && isWall)
             HangAt(hit);
         else if (!isOnWall && (isWall || hit.Collider.Object.Tag == Tags.RoomFloor))
-            // Not down the floor's own edge, at the lower end of the picture.
-            Object.Position = hit.Point with { Y = 0 };
+            Object.Position = place;
     }
 
     /// <summary>The edges of a wall, in a window or towards the camera, hold nothing.</summary>

@@ -86,8 +86,7 @@ public class ChatBubble : Component
     /// <summary>From the highest thing worn up to the middle of the name.</summary>
     private const float ABOVE_HEAD = 34;
 
-    /// <summary>Of the interface: the window's height, and what bubbles leave free at its edges and for the buttons.</summary>
-    private const float WINDOW_HEIGHT = 1536;
+    /// <summary>What bubbles leave free at the edges of the interface and for its buttons.</summary>
     private const float EDGE = 40;
     private const float BUTTONS = 230;
     private const float UPPER_RIGHT_BUTTONS = 740;
@@ -180,7 +179,7 @@ public class ChatBubble : Component
 
     private void KeepInPicture(Rect window, float x, float y, float pixel)
     {
-        var unit = window.Height / WINDOW_HEIGHT;
+        var unit = window.Height / InterfaceRoot.UsualHeight;
         var half = m_chatBackground.Size.X / 2 * pixel;
         var shift = Math.Clamp(x, window.X + BUTTONS * unit + half, Math.Max(window.X + BUTTONS * unit + half, window.Right - EDGE * unit - half)) - x;
         var isBelowButtons = x + shift + half > window.Right - UPPER_RIGHT_BUTTONS * unit;

@@ -10,7 +10,8 @@ namespace Nuvra.Engine;
 [Order(-1000)]
 public sealed class InterfaceRoot : Component, ILaidOut
 {
-    private const float HeightAtSixteenToNine = 1536;
+    /// <summary>Of a window at 16:9.</summary>
+    public const float UsualHeight = 1536;
 
     /// <summary>At 2:1. Screens need that much, so in flatter windows they get smaller, and there is room beside them.</summary>
     private const float LeastHeight = 1365;
@@ -47,7 +48,7 @@ public sealed class InterfaceRoot : Component, ILaidOut
         if (window == m_window || window.X < 1 || window.Y < 1)
             return;
         m_window = window;
-        var height = Math.Max(LeastHeight, MathF.Round(HeightAtSixteenToNine * (16 / 9f) * window.Y / window.X));
+        var height = Math.Max(LeastHeight, MathF.Round(UsualHeight * (16 / 9f) * window.Y / window.X));
         Size = new Vector2(height * window.X / window.Y, height);
         Object.LocalScale = new Vector3(2 / height);
     }

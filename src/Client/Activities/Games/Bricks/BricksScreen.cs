@@ -3,8 +3,7 @@ namespace Nuvra.Activities.Bricks;
 /// <summary>Points, the balls that are left, and the way out.</summary>
 public class BricksScreen : MenuScreen
 {
-    /// <summary>Units of a window at 16:9, and from its upper edge to the points, which stand below the way out.</summary>
-    private const float USUAL_HEIGHT = 1536;
+    /// <summary>From the upper edge of a window at 16:9 to the points, which stand below the way out.</summary>
     private const float USUAL_PLACE = 339;
 
     /// <summary>By how much lower they stand for each unit by which a window is higher: in a narrow one the houses reach to its edge.</summary>
@@ -26,7 +25,7 @@ public class BricksScreen : MenuScreen
     protected override void OnFrameStep()
     {
         var height = Object.GetAbove<InterfaceRoot>()!.Size.Y;
-        m_counters.Top = new(1, -USUAL_PLACE - SINKING * Math.Max(0, height - USUAL_HEIGHT));
+        m_counters.Top = new(1, -USUAL_PLACE - SINKING * Math.Max(0, height - InterfaceRoot.UsualHeight));
     }
 
     public void SetScore(int score) => m_scoreLabel.Value = score;

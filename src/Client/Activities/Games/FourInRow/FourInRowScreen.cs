@@ -12,9 +12,6 @@ public class FourInRowScreen : MenuScreen
         Countdown = 1,
     }
 
-    /// <summary>Units of a window at 16:9. A flatter one has fewer, and shows the hotel smaller.</summary>
-    private const float USUAL_HEIGHT = 1536;
-
     [Bind("LabelOSF")] private Label m_osf = null!;
     [Bind("MyTurnON")] private SceneObject m_myTurnON = null!;
     [Bind("MyTurnOFF")] private SceneObject m_myTurnOFF = null!;
@@ -75,8 +72,8 @@ public class FourInRowScreen : MenuScreen
 
     protected override void OnFrameStep()
     {
-        // One stands above each column.
-        m_arrows.LocalScale = new Vector3(Math.Min(1, Object.GetAbove<InterfaceRoot>()!.Size.Y / USUAL_HEIGHT));
+        // One stands above each column, and a flat window shows the hotel smaller.
+        m_arrows.LocalScale = new Vector3(Math.Min(1, Object.GetAbove<InterfaceRoot>()!.Size.Y / InterfaceRoot.UsualHeight));
         if (m_state != State.Countdown)
             return;
         // Real time, by which the host ends the turn.

@@ -42,8 +42,14 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         {
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Address = "127.0.0.1:5000", Clock = clock, PasswordRounds = 1,
         };
-        m_server = new WorldServer(settings);
-        m_pages = new Pages(m_server);
+        Join(new WorldServer(settings));
+    }
+
+    /// <summary>Leads to a server that may be another game's.</summary>
+    public void Join(WorldServer server)
+    {
+        m_server = server;
+        m_pages = new Pages(server);
     }
 
     /// <summary>Ends the server as if somebody pulled its plug.</summary>

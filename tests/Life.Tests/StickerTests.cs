@@ -17,16 +17,17 @@ public sealed class StickerTests
         using var game = new TestGame();
         game.EnterWorld();
         var me = Player.instance!.avatar!;
-        me.data!.AddEmoticon("emoticon_001");
         var other = game.Meet();
         other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 2, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
         game.Run(1);
 
+        // One that is earned in the world is there at once.
+        me.data!.AddEmoticon("emoticon_005");
         game.Click("EmojiToggleButton");
         game.Run(0.5f);
-        game.Click("emoticon_001");
+        game.Click("emoticon_005");
         game.Run(0.1f);
-        Assert.Equal(("emoticon", me.guid, "emoticon_001"), other.Heard().Select(static message => ((string)message["message"]!, (string)message["avatarId"]!, (string)message["emoticon"]!)).Last());
+        Assert.Equal(("emoticon", me.guid, "emoticon_005"), other.Heard().Select(static message => ((string)message["message"]!, (string)message["avatarId"]!, (string)message["emoticon"]!)).Last());
         game.RunUntil(() => IsOver(me), 1);
 
         other.Chat(new { message = "emoticon", avatarId = other.Avatar, emoticon = "emoticon_002" });

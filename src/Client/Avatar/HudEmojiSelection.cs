@@ -29,6 +29,13 @@ public class HudEmojiSelection : SlidingBar
         });
     }
 
+    protected override void OnEnabled() => AvatarModel.OnEmoticonAdded += OnEmoticonAdded;
+
+    protected override void OnDisabled() => AvatarModel.OnEmoticonAdded -= OnEmoticonAdded;
+
+    /// <summary>Some are earned in the world, without another screen from which the player would come back.</summary>
+    private void OnEmoticonAdded(string? avatar, string name) => UpdateList();
+
     /// <summary>Shows what is in the player's bar now.</summary>
     public void UpdateList()
     {

@@ -159,9 +159,9 @@ public class PairTests
             game.FrameSeconds = usual;
             Assert.Equal("26", game.Stage.Lookup.First<FourInRowScreen>()!.Object.Find("CountdownLabel")!.Require<Label>().Text);
             other.Played();
-            game.Play("tap 0 -300\ntap 180 -300\nwait 0.2");
-            // One guest a turn, into the column in the middle.
-            Assert.Equal((false, 3), Assert.Single(other.Played()) is var drop ? ((bool)drop["hostTurn"]!, (int)drop["column"]!) : default);
+            game.Play("tap -180 -500\ntap 180 -300\nwait 0.2");
+            // One guest a turn, into the column that was tapped: the host's figure stands before it, out of sight.
+            Assert.Equal((false, 2), Assert.Single(other.Played()) is var drop ? ((bool)drop["hostTurn"]!, (int)drop["column"]!) : default);
             Send(other, $$"""{"mpt":"mpt-fir-outro","winner":{{winner}},"timeout":{{timeout}},"sequence":null}""");
             game.Run(0.5f);
             Send(other, """{"mpt":"mpt-end","reason":3}""");

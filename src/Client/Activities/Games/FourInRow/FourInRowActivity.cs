@@ -230,9 +230,9 @@ public class FourInRowActivity : MultiplayerActivityBase
         SetState(isHost ? State.AnimatingFall : State.InputSent);
     }
 
-    /// <summary>-1 beside all columns.</summary>
+    /// <summary>-1 beside all columns. Only what the camera shows counts: the figures of the zone are hidden, but still stand there.</summary>
     private int FindColumn(Vector2 pointer) =>
-        Stage.Physics.Raycast(m_camera.RayThrough(pointer), out var hit) && hit.Collider.Object.Name is var name && name.StartsWith(COLUMN_INPUT_PREFIX, StringComparison.Ordinal)
+        Stage.Physics.Raycast(m_camera.RayThrough(pointer), out var hit, layers: Layers.Mask(Layers.Default)) && hit.Collider.Object.Name is var name && name.StartsWith(COLUMN_INPUT_PREFIX, StringComparison.Ordinal)
         && int.TryParse(name.AsSpan(COLUMN_INPUT_PREFIX.Length), CultureInfo.InvariantCulture, out var column) ? column : -1;
 
     private void TakeAction(FourInRowActionMessage action)

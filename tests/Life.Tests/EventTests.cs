@@ -126,6 +126,12 @@ public sealed class EventTests : IDisposable
         ActivityBase.current!.SetScore(250);
         ActivityBase.current.DispatchActivityComplete(false);
         game.RunUntil(() => game.Screen == "ActivityOverScreen", 10);
+        // Another round is begun, and left at once.
+        ActivityManager.instance!.ResetActivity();
+        game.Run(1);
+        game.Click("Devad2048ExitButton");
+        game.RunUntil(() => game.Screen == "ActivityOverScreen", 10);
+        Assert.Equal(0, ActivityBase.current.score);
         Game.instance.ResumeGame();
         var mission = EventManager.instance!.activeMissions.Single(static mission => mission.name.StartsWith("cakes-icecream", StringComparison.Ordinal));
         game.RunUntil(() => mission.missionScore > 0, 20);

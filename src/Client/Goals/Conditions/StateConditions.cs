@@ -157,8 +157,9 @@ public class ConditionCompareRank : ComparingCondition
 }
 
 /// <summary>
-/// The result of the last mini-game, which the first condition that takes it uses up. It waits until the player is back:
-/// what follows would be told before a loading screen.
+/// The result of the last mini-game, which the first condition that takes it uses up. Of several rounds in a row the best one
+/// counts: the last may have been left as soon as it began. It waits until the player is back: what follows would be told
+/// before a loading screen.
 /// </summary>
 public class ConditionActivityScore : ConditionBase
 {
@@ -174,7 +175,7 @@ public class ConditionActivityScore : ConditionBase
     public override bool IsMatched()
     {
         if (Game.instance is { idle: false } || ActivityManager.instance is not { } games || m_activityId.Length > 0 && m_activityId != games.m_lastActivityId
-            || !games.m_lastActivityCache.TryGetValue(ActivityManager.CacheDataType.Score, out var score) || score < m_score)
+            || !games.m_lastActivityCache.TryGetValue(ActivityManager.CacheDataType.Score, out var score) || Math.Max(score, games.lastActivityHighScore) < m_score)
             return false;
         games.ClearLastActivity(ActivityManager.CacheDataType.Score);
         return true;

@@ -69,6 +69,19 @@ public sealed class ConditionTests : IDisposable
         Assert.Equal(holds, Attach("VolumeOccupied", settings).IsMatched());
     }
 
+    /// <summary>However long ago the player logged in: the time would be over before the place can be seen.</summary>
+    [Fact]
+    public void A_surprise_waits_for_who_stays()
+    {
+        m_game.Step(600);
+        var condition = Attach("SessionTimeReached", "3");
+        Assert.False(condition.IsMatched());
+        m_game.Step(200);
+        Assert.True(condition.IsMatched());
+        condition.OnLateUpdate();
+        Assert.False(condition.IsMatched());
+    }
+
     [Fact]
     public void What_a_game_brought_is_used_up_by_who_takes_it()
     {

@@ -265,14 +265,20 @@ public class ConditionFriendsOnlineReached : ConditionBase
     }
 }
 
-/// <summary>Holds once, so many minutes after the login.</summary>
+/// <summary>
+/// Holds once for whoever has been in the place for so many minutes. Counted from the login, the time would mostly be over
+/// on the way there, and what follows be told before a loading screen.
+/// </summary>
 public class ConditionSessionTimeReached : ConditionBase
 {
     private int m_sessionTimeToReach;
+    private double m_sessionStart;
     private bool m_isMatched;
     private bool m_isOver;
 
     public override string nodeName => "SessionTimeReached";
+
+    protected override void OnEnabled() => m_sessionStart = App.Clock.RealTime;
 
     protected override List<string> PackData() => [StringSerializer.PackValue(m_sessionTimeToReach)];
 
@@ -280,7 +286,7 @@ public class ConditionSessionTimeReached : ConditionBase
 
     public override bool IsMatched()
     {
-        if (!m_isOver && MissionManager.instance is { } missions && missions.sessionMinutes >= m_sessionTimeToReach)
+        if (!m_isOver && App.Clock.RealTime - m_sessionStart >= m_sessionTimeToReach * 60)
             m_isMatched = m_isOver = true;
         return m_isMatched;
     }

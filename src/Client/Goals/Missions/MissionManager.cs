@@ -20,7 +20,6 @@ public partial class MissionManager() : MissionManagerBase<MissionManager, Missi
     private readonly List<Mission> m_movingOn = [];
     private MissionDatabase? m_database;
     private State m_state;
-    private double m_sessionStart;
 
     public static event Action<Mission>? OnMissionStarted;
 
@@ -42,13 +41,10 @@ public partial class MissionManager() : MissionManagerBase<MissionManager, Missi
     /// <summary>Every mission that the server knows, by name.</summary>
     public IReadOnlyDictionary<string, MissionModel> allMissions => m_database?.unfilteredMissions ?? new Dictionary<string, MissionModel>();
 
-    public double sessionMinutes => (App.Clock.RealTime - m_sessionStart) / 60;
-
     // ---- Life
 
     protected override void OnInit()
     {
-        m_sessionStart = App.Clock.RealTime;
         ForgetMissions();
         m_dailies.Clear();
         InitDailyTimers();

@@ -122,12 +122,12 @@ public sealed class RegistrationTests
             Press("ChooseAvatarPage/Login");
             Press("SendPasswordButton");
             Press("InputUser");
-            game.Type("dana7");
+            game.Type("dana7 ");
             game.Type("mum@home.example");
             Answer("OkNotificationPopup");
             var letter = File.ReadAllText(Assert.Single(Directory.GetFiles(Path.Combine(folder, "server", "letters"))));
             Press("InputUser");
-            game.Type("dana7");
+            game.Type("dana7 ");
             game.Type(Regex.Match(letter, "for you: (\\w+)").Groups[1].Value);
             EnterWorld(game);
             Assert.Equal(me, Player.instance!.avatar!.guid);

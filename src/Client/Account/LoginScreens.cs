@@ -158,7 +158,8 @@ public class LoginScreen : LoginForm
         switch (name)
         {
             case "LoginButton" when isIdle:
-                Login(m_user!.RawValue, m_password!.Text);
+                // Nobody sees a blank behind a name.
+                Login(m_user!.RawValue.Trim(), m_password!.Text);
                 break;
             case "BackButton":
                 m_menuManager!.Back();

@@ -65,7 +65,7 @@ public class ResetPasswordScreen : MenuScreen
                     PasswordAPI.RequestPasswordResetInGame(m_email.RawValue, OnPasswordReset);
                 }
                 else
-                    PasswordAPI.RequestPasswordReset(m_user.RawValue, m_email.RawValue, OnPasswordReset);
+                    PasswordAPI.RequestPasswordReset(m_user.RawValue.Trim(), m_email.RawValue, OnPasswordReset);
                 break;
             case "ForgotEmailButton":
                 ShowPopup(true);
@@ -77,7 +77,7 @@ public class ResetPasswordScreen : MenuScreen
                 if (m_isInGame)
                     PasswordAPI.RequestEmailHintInGame(OnEmailHint, OnEmailHintFailed);
                 else
-                    PasswordAPI.RequestEmailHint(m_popupUser.RawValue, OnEmailHint, OnEmailHintFailed);
+                    PasswordAPI.RequestEmailHint(m_popupUser.RawValue.Trim(), OnEmailHint, OnEmailHintFailed);
                 break;
             case "PopupBackButton":
                 ShowPopup(false);

@@ -90,7 +90,12 @@ public sealed class RegistrationTests
             Answer("OkNotificationPopup");
             Press("SaveAvatarButton");
             Press("UnlockUsernameButton");
-            game.Type("Dana");
+            foreach (var typed in (string[])["D", "a", "n"])
+                game.Step(new FrameInput().Type(typed));
+            Press("SubmitUserDetails1Button");
+            AssertHint("NameError", "4 to 8");
+            Press("InputUser");
+            game.Type("a");
             game.Type("dana");
             AssertHint("PasswordError", "letters or numbers");
             Clear("InputPassword");

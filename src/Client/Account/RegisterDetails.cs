@@ -37,7 +37,12 @@ public partial class RegisterScreen
         m_user.UIInput.Changed.Add(() => HideError(m_user, m_nameError));
         m_user.UIInput.Submitted.Add(OnNameSubmitted);
         m_password.UIInput.Changed.Add(OnPasswordChanged);
-        m_password.UIInput.Submitted.Add(OnPasswordSubmitted);
+        m_password.UIInput.Submitted.Add(TellWhatIsMissing);
+        m_submit.Object.Require<TouchArea>().Clicked += () =>
+        {
+            if (!m_submit.Enabled)
+                TellWhatIsMissing();
+        };
     }
 
     private void StepDetails()
@@ -70,9 +75,16 @@ public partial class RegisterScreen
         m_user.Fill("");
     }
 
+    /// <summary>The button may be grey for a name that was left by the mouse, and long ago.</summary>
+    private void TellWhatIsMissing()
+    {
+        OnNameSubmitted();
+        OnPasswordSubmitted();
+    }
+
     private void OnNameSubmitted()
     {
-        if (m_user.UIInput!.Text.Length < m_minName)
+        if (!m_user.UIInput!.Locked && m_user.UIInput.Text.Length < m_minName)
             ShowError(m_user, m_nameError, "REGISTRATION_ERROR_SHORT_USERNAME", m_minName, m_maxName);
     }
 

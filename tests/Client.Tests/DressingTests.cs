@@ -94,11 +94,12 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(places, string.Join(", ", m_look.allAttachedItems[WearableTypeDataModel.Slot.Earring].obj.Select(static thing => $"{thing.Parent!.Name} {thing.LocalScale.X}")));
     }
 
-    /// <summary>Games show a figure in their own size, and the result after them makes room for it.</summary>
+    /// <summary>Games show a figure in their own size, and the result after them makes room for it. Names hang where it ends, also over whoever jumps.</summary>
     [Fact]
     public void A_high_hat_is_as_high_wherever_it_is_shown()
     {
         Dress("+tower");
+        m_look.head!.LocalPosition = Vector3.UnitY;
         (m_look.Object.LocalScale, m_look.Object.LocalEuler) = (new Vector3(70), new Vector3(-34, 206, 0));
         m_look.Show();
         Assert.Equal(3, m_look.top, 0.01f);

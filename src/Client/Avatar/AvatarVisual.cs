@@ -75,6 +75,10 @@ public class AvatarVisual : Component
     private readonly Dictionary<Slot, AttachedItem> m_attachedItems = [];
     private readonly Dictionary<string, ItemVisualRequest> m_itemRequests = [];
     private readonly Dictionary<Slot, LocatorDefinition> m_locators = [];
+
+    /// <summary>Where the places on the body are while it stands, in its own measure.</summary>
+    private readonly Dictionary<SceneObject, Matrix4x4> m_standing = [];
+
     private readonly List<CustomWearableItemModel> m_customItems = [];
     private State m_state;
     private SceneObject m_root = null!;
@@ -144,6 +148,9 @@ public class AvatarVisual : Component
         m_body = AvatarBodyManager.instance?.CreateAvatarBody(gender, skinTone);
         if (m_body == null)
             return;
+        foreach (var name in SLOT_TO_LOCATOR.Values.SelectMany(static names => names))
+            if (m_body.Find(name) is { } place)
+                m_standing[place] = place.World;
         m_body.SetParent(m_root, Keep.Nothing);
         avatarAnimation = m_body.GetAll<ClipPlayer>(withInactive: true).FirstOrDefault();
         avatarAnimation?.Stop();
@@ -247,17 +254,15 @@ public class AvatarVisual : Component
 
     private void MeasureTop()
     {
-        // In the figure's own measure: games and screens show it in other sizes, and tilted.
-        if (!Matrix4x4.Invert(m_root.World, out var toFigure))
-            return;
         top = LOWEST_TOP;
         foreach (var (slot, item) in m_attachedItems)
             if (slot is not (Slot.Bracelet or Slot.Car or Slot.Root))
                 foreach (var thing in item.obj)
-                    if (thing.Active)
+                    // As if the figure stood: it may jump just now, and games and screens show it in other sizes, and tilted.
+                    if (thing.Active && Matrix4x4.Invert(thing.Parent!.World, out var toPlace))
                         foreach (var part in thing.GetAll<MeshRenderer>())
                             // What hangs on a bone knows only there how high that is; what is sewn to the body knows it itself.
-                            top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.LocalBounds.Transform(part.Object.World * toFigure).Max.Y);
+                            top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.LocalBounds.Transform(part.Object.World * toPlace * m_standing[thing.Parent]).Max.Y);
         if (m_root.Find("Buffs") is { } buffs)
             buffs.LocalPosition = buffs.LocalPosition with { Y = top + ABOVE_NAME };
     }

@@ -62,6 +62,9 @@ public class HudTests
         {
             var now = game.Stage.Cameras.Main!.Viewport.Y;
             Assert.InRange(now, 0, covered);
+            // There is nothing but black between the world and what covers its lower part.
+            var shelf = game.Stage.Lookup.ByName("ChatShelf") is { Live: true } shown ? shown.LocalPosition.Y : 0;
+            Assert.InRange(now * InterfaceRoot.UsualHeight, 0, Math.Max(0, KeyboardManager.instance!.DeltaFromClosedHeight()) + shelf + 1);
             covered = now;
             game.Run(TestGame.Frame);
         }

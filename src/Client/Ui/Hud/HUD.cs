@@ -243,6 +243,11 @@ public partial class HUD : MenuScreen
         m_timer += App.Clock.RealDelta;
         m_blogCheckTimer += App.Clock.RealDelta;
         var keyboardHeight = KeyboardManager.instance?.DeltaFromClosedHeight() ?? 0;
+        // First, or the world would end above a shelf that is gone already.
+        if (m_chat!.IsWide && m_state != States.ChatWithKeyboard)
+            SetState(States.ChatWithKeyboard);
+        else if (!m_chat.IsWide && m_state == States.ChatWithKeyboard)
+            SetState(States.ClosingKeyboard);
         switch (m_state)
         {
             case States.ChatWithKeyboard:
@@ -261,10 +266,6 @@ public partial class HUD : MenuScreen
                 StepIdle();
                 break;
         }
-        if (m_chat!.IsWide && m_state != States.ChatWithKeyboard)
-            SetState(States.ChatWithKeyboard);
-        else if (!m_chat.IsWide && m_state == States.ChatWithKeyboard)
-            SetState(States.ClosingKeyboard);
         if (KeyboardManager.instance != null)
             m_anchorBottomCenter!.Bottom = m_anchorBottomCenter.Top = new(0, (int)keyboardHeight);
         if (m_blogCheckTimer > BLOG_CHECK_INTERVAL_SECONDS)

@@ -75,6 +75,24 @@ public sealed class ZoneTests : IDisposable
         Assert.Equal("second", Layers);
     }
 
+    /// <summary>A game for two is played there meanwhile, and on a slow line the things of missions come long after the player.</summary>
+    [Fact]
+    public void What_comes_to_a_hidden_zone_is_hidden_too()
+    {
+        Build("park");
+        Add("on its way");
+        m_zones.HideZone();
+        Add("begins meanwhile");
+        m_source.Step(1);
+        Assert.Equal("", Layers);
+        m_source.Step(10);
+        Assert.Equal("", Layers);
+        m_zones.ShowZone();
+        Assert.Equal("begins meanwhile on its way park", Layers);
+
+        void Add(string name) => m_zones.CreateZoneLayer([new ZoneLayoutAdd { id = name, asset = "park:tree" }], name, null, null, dontDestroyOnUnload: false);
+    }
+
     /// <summary>
     /// One volume reaches from -2 to 2, the other from 0 to 4. Each case: where the player goes, and where the camera then stands.
     /// </summary>

@@ -39,6 +39,9 @@ public class ZoneManager : ManagerBase<ZoneManager>
     private string[] m_packages = [];
     private State m_state;
 
+    /// <summary>A game for two is played in its place.</summary>
+    private bool m_hidden;
+
     public static event Action<ZoneModel>? OnZoneCreated;
     public static event Action? OnZoneDestroyed;
 
@@ -138,9 +141,10 @@ public class ZoneManager : ManagerBase<ZoneManager>
         m_layers.Remove(layer);
     }
 
-    public void ShowZone() => SetLayersActive(true);
+    public void ShowZone() => SetHidden(false);
 
-    public void HideZone() => SetLayersActive(false);
+    /// <summary>Also what is still on its way.</summary>
+    public void HideZone() => SetHidden(true);
 
     public void PlayZoneMusic()
     {
@@ -148,10 +152,11 @@ public class ZoneManager : ManagerBase<ZoneManager>
             MusicManager.instance?.CrossFade(data.music, MUSIC_FADE);
     }
 
-    private void SetLayersActive(bool isActive)
+    private void SetHidden(bool isHidden)
     {
-        foreach (var layer in m_layers)
-            layer.Object.Active = isActive;
+        m_hidden = isHidden;
+        foreach (var layer in m_layers.Concat(m_layerCreation.Select(static process => process.layer)))
+            layer.Object.Active = !isHidden;
     }
 
     private void Discard(ZoneLayerCreationProcess process)
@@ -204,6 +209,7 @@ public class ZoneManager : ManagerBase<ZoneManager>
         ZoneLayoutDataModel[] layout, string layerName, Action<ZoneLayer>? onComplete, SceneObject? parent, bool dontDestroyOnUnload)
     {
         var layer = ZoneLayer.Create(layerName, dontDestroyOnUnload, parent ?? Object);
+        layer.Object.Active = !m_hidden;
         var process = new ZoneLayerCreationProcess { layout = layout, layer = layer, completeCallback = onComplete };
         m_layerCreation.Add(process);
         foreach (var node in layout)

@@ -59,6 +59,18 @@ public sealed class EventTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_waits_for_an_event_need_not_log_in_again()
+    {
+        using var game = Enter(TimeSpan.FromDays(7.4995));
+        Assert.Empty(EventManager.instance!.activeMissions);
+        game.FrameSeconds = 0.5f;
+        game.RunUntil(static () => EventManager.instance.activeMissions.Count == 5, 120);
+        game.RunUntil(() => game.Stage.Lookup.All<ZoneLayer>().Any(static layer => layer.objects.ContainsKey("event-host")), 5);
+        game.Click("SpecialEventsButton");
+        game.RunUntil(() => game.TextOf("MissionsCountLabel") == "5/0", 5);
+    }
+
     /// <summary>Each case: the event's turn, a mission of it, and what a player does on the beach, beside the event's host.</summary>
     [Theory]
     [InlineData(1, "snails-cheer", "say")]

@@ -117,6 +117,11 @@ public class EventManager() : MissionManagerBase<EventManager, EventMission>(GEN
             case State.StartingEvent:
                 SetState(State.Ready);
                 break;
+            // Whoever waits for it need not log in again. By then it is on for the server, too.
+            case State.Ready when m_currentEvent is { eventState: EventModel.EventState.Preview } announced && Game.instance is { idle: true }
+                    && NuvraTime.nowDateTime > announced.eventStartDate + NuvraTime.LONGEST_SLIP:
+                OnInit();
+                break;
         }
     }
 

@@ -100,15 +100,22 @@ public sealed class MailTests
         game.Click($"Sender:{friend.Avatar}/AddFriendButton");
         game.RunUntil(game.ClickAway, 5);
 
+        // Whoever leaves a letter to nobody yet finds it so again.
         var before = Coins;
         game.Click("NewMailMessageButton");
+        game.Click("MessageTextBodyInput");
+        game.Type("look");
+        game.RunUntil(game.ClickAway, 5);
+        game.Click($"Sender:{friend.Avatar}");
+        game.Click("NewMailMessageButton");
+        Assert.Equal("Who gets it?", game.TextOf("ChooseRecipientLabel"));
         game.Click("ChooseRecipientButton");
         game.RunUntil(() => game.Stage.Lookup.All<UIFriendItem>().Any(), 5);
         game.Click($"Page1/{friend.Avatar}");
         game.Click("PostcardSelectButton");
         game.RunUntil(() => game.Stage.Lookup.All<DefaultMailImage>().Any(), 5);
         game.Click("Page1/Thumb_4");
-        Write(game, "look at this");
+        Write(game, " at this");
         Answer(game);
         game.Network.Close(gateway: false, 0, "The connection broke");
         game.RunUntil(() => game.Popup.Length > 0, 5);

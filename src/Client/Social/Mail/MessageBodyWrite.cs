@@ -221,7 +221,8 @@ public class MessageBodyWrite : Component
             return false;
         m_unsent = null;
         SetState(letter.Kind);
-        SetRecipient(letter.Recipient, letter.RecipientName);
+        if (letter.Recipient != "")
+            SetRecipient(letter.Recipient, letter.RecipientName);
         m_typing.Fill(letter.Text);
         SetPostcard(letter.ImageType, letter.ImageName);
         return true;

@@ -57,6 +57,11 @@ public sealed class MailTests
         game.Run(0.5f);
         game.Click("BackButton");
         Write(game, typed);
+        // Whoever reads the letter once more goes on with the answer.
+        game.Run(0.5f);
+        game.Click("OkCancelPopup/Panel/CancelButton");
+        game.Click($"Sender:{friend.Avatar}");
+        game.Click("ReplyButton");
         Send(game);
         Assert.Equal([$":{sent}:"], Letters(friend));
         Assert.Equal(before - Price, Coins);

@@ -155,11 +155,13 @@ public class MessageBodyModule : Component
             InitReply(sender.SenderGUID, sender.SenderName);
     }
 
-    /// <summary>Begins a letter to somebody; the face that shows stays.</summary>
+    /// <summary>Begins a letter to somebody, or goes on with it after a look at something else; the face that shows stays.</summary>
     public void InitReply(string guid, string name)
     {
         BeginWriting();
         m_writing.InitReply(guid, name);
+        if (m_writing.TakeUpUnsent(guid))
+            ShowPostcard(m_writing.postcard.Type, m_writing.postcard.Name);
     }
 
     /// <summary>Begins a letter to nobody yet.</summary>

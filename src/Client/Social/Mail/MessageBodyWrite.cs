@@ -215,9 +215,10 @@ public class MessageBodyWrite : Component
     }
 
     /// <summary>Goes on with the letter that waits, in the place of a new one; false if there is none of this player's.</summary>
-    public bool TakeUpUnsent()
+    /// <param name="answered">Takes only an answer to this avatar.</param>
+    public bool TakeUpUnsent(string? answered = null)
     {
-        if (m_unsent is not { } letter || letter.Sender != Me?.guid)
+        if (m_unsent is not { } letter || letter.Sender != Me?.guid || answered != null && (letter.Kind != State.Reply || letter.Recipient != answered))
             return false;
         m_unsent = null;
         SetState(letter.Kind);

@@ -23,6 +23,12 @@ public class BlockerTests
         var field = activity.Object.GetAll<BlockerGame>(withInactive: true)[0];
         var (seconds, seen) = Play(game, field, slowness, atMost);
         Assert.True(seconds >= atLeast && seen >= waves, $"{seconds:0} s, {seen} waves, {field.Score} points");
+        if (field.state == BlockerGame.State.Lost)
+        {
+            // A dry sock comes too late.
+            field.Player.IncreaseHealth(field.Config.Powerups.First(static powerup => powerup.kind == BlockerConfig.Powerup.Kind.ExtraHealth));
+            Assert.Equal(0, field.Player.Health);
+        }
         if (!activity.ended)
             game.Click("BlockerScreen/BlockerExitButton");
         Assert.Equal((BlockerActivity.State.Done, (float)field.Score), (activity.state, activity.score));

@@ -56,7 +56,8 @@ public class BlockerPlayer : Component
     public void IncreaseHealth(BlockerConfig.Powerup powerup)
     {
         m_game.AddScore(powerup.Score, Object.Position);
-        if (Health >= m_game.Config.Settings.MaxHealth)
+        // One that comes after the last has got wet would hang there for nothing: it is over all the same.
+        if (Health <= 0 || Health >= m_game.Config.Settings.MaxHealth)
             return;
         Health += (int)powerup.Param;
         m_game.OnHealthIncreased();

@@ -42,6 +42,12 @@ public sealed class FriendsTests
         game.RunUntil(() => LuggageScreen.instance!.state == LuggageScreen.States.IdleRemote, 5);
         Assert.Equal("Yoni", game.Stage.Lookup.First<RemotePaperdollAvatar>()!.data!.name);
 
+        // Some make friends with everybody.
+        for (var i = 0; i < 500; i++)
+            me.AddFriend(game.Network.Server.Avatars.Create($"Friend{i}", "Female", 1, isRegistered: true));
+        game.Click("FriendBackButton");
+        game.RunUntil(() => Shown(game).Length == 507, 5);
+
         void Search(string name)
         {
             game.Click("SearchInput");

@@ -6,6 +6,9 @@ public static class AvatarAPI
 {
     public delegate void AppearanceChangeResult(bool success, ErrorResponse? error);
 
+    /// <summary>The server tells no more of them at once.</summary>
+    private const int MOST_NAMES = 500;
+
     private static readonly JsonConverter[] converters = [new AchievementStateConverter()];
 
     /// <summary>The server answered a change of looks, whoever asked for it.</summary>
@@ -21,7 +24,19 @@ public static class AvatarAPI
         "[AvatarAPI] Could not get avatar passport data ", "[AvatarAPI] Could not parse avatar passport data ",
         Api.Json<AvatarPartialPassport>(converters), callback);
 
-    public static void GetAvatarNames(string[] guids, Action<bool, AvatarPartialName[]?>? callback) => GetParts("avatar/get_names", guids, callback);
+    public static void GetAvatarNames(string[] guids, Action<bool, AvatarPartialName[]?>? callback)
+    {
+        if (guids.Length <= MOST_NAMES)
+            GetParts("avatar/get_names", guids, callback);
+        else
+            GetAvatarNames(guids[..MOST_NAMES], (success, first) =>
+            {
+                if (success)
+                    GetAvatarNames(guids[MOST_NAMES..], (success, others) => callback?.Invoke(success, success ? [.. first!, .. others!] : null));
+                else
+                    callback?.Invoke(false, null);
+            });
+    }
 
     public static void GetAvatarVisuals(string[] guids, Action<bool, AvatarPartialVisual[]?>? callback) => GetParts("avatar/get_visuals", guids, callback);
 

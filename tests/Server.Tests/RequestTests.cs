@@ -318,6 +318,23 @@ public sealed class RequestTests : IDisposable
     }
 
     [Fact]
+    public void AFullMailboxLetsTheOldestGoThatWasRead()
+    {
+        var (player, friend) = (m_world.Player(), m_world.Player());
+        m_world.Server.Database.Change("""
+            WITH RECURSIVE numbers(n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM numbers WHERE n < 500)
+            INSERT INTO mail (guid, sender, recipient, body, time) SELECT 'letter' || n, ?1, ?2, ':hello:', n FROM numbers
+            """, friend.Avatar, player.Avatar);
+        friend.Fail("mail/send", new { to = player.Avatar, body = ":new:" });
+        player.Get("mail/mark_read", new { guid = "letter8" });
+        player.Get("mail/mark_read", new { guid = "letter7" });
+        friend.Get("mail/send", new { to = player.Avatar, body = ":new:" });
+        var letters = player.Get("mail/list", new { fromTime = 0 }).AsArray();
+        Assert.Equal((500, ":new:"), (letters.Count, (string?)letters[^1]!["body"]));
+        Assert.DoesNotContain(letters, static letter => (string?)letter!["_id"] == "letter7");
+    }
+
+    [Fact]
     public void NobodyTouchesWhatIsAnothers()
     {
         var (player, other) = (m_world.Player(), m_world.Player());

@@ -79,7 +79,9 @@ internal sealed class SocialArea : Area
         Database.Change("DELETE FROM mail WHERE recipient IS NULL AND time <= ?1", Server.NowMilliseconds - Hour);
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE sender = ?1 AND time > ?2", sender, Server.NowMilliseconds - Hour) >= MailsAnHour)
             throw Unfit("That is enough for now");
-        if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails)
+        // Two friends fill a mailbox within weeks, and nobody empties it letter by letter: the oldest one that was read makes room.
+        if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails
+            && Database.Change("UPDATE mail SET recipient = NULL, body = NULL WHERE guid = (SELECT guid FROM mail WHERE recipient = ?1 AND read = 1 ORDER BY time LIMIT 1)", recipient) == 0)
             throw Unfit("The mailbox is full");
         // Clients ask for what is newer than the last they know, so no two letters to one player have the same time.
         Database.Change(

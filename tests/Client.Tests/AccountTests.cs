@@ -98,6 +98,19 @@ public sealed class AccountTests : IDisposable
         }
     }
 
+    /// <summary>The disk was full when the avatar was made. Otherwise the next start would begin with somebody else.</summary>
+    [Fact]
+    public void A_guest_is_kept_as_soon_as_there_is_room()
+    {
+        var inTheWay = Directory.CreateDirectory(Path.Combine(m_source.Files.Folder, "session.fff.new"));
+        var sessions = Start();
+        sessions.StartSession("panda7", "known to nobody");
+        sessions.SetGuest(true);
+        inTheWay.Delete();
+        sessions.SetGuest(true);
+        Assert.Equal("known to nobody", Assert.Single(Start().allSessions).password);
+    }
+
     /// <summary>Virus scanners and backups do that.</summary>
     [Theory]
     [InlineData(true)]

@@ -24,6 +24,9 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>There is a list of accounts that could not be read. It may hold the only copy of a password.</summary>
     private bool m_isUnread;
 
+    /// <summary>The list is newer than its files, as on a full disk. It is kept as soon as there is room.</summary>
+    private bool m_isUnsaved;
+
     /// <summary>Files that had been set aside, whose accounts are in the list again.</summary>
     private readonly List<string> m_rescued = [];
 
@@ -77,10 +80,10 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>The file follows with the next login.</summary>
     public bool RemoveSessionByName(string username) => GetSessionByUsername(username) is { } session && m_storedSessions.Remove(session);
 
-    /// <summary>Nobody but this device knows the password of a guest.</summary>
+    /// <summary>Nobody but this device knows the password of a guest. It is told with each save of the avatar.</summary>
     public void SetGuest(bool isGuest)
     {
-        if (currentSession is not { } session || session.isGuest == isGuest)
+        if (currentSession is not { } session || session.isGuest == isGuest && !m_isUnsaved)
             return;
         session.isGuest = isGuest;
         Save();
@@ -204,6 +207,7 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     private void Save()
     {
         App.Log.Info("[StoredSessionManager] Securely saving session data");
+        m_isUnsaved = true;
         LoadMissed();
         try
         {
@@ -216,6 +220,7 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
             m_rescued.ForEach(App.platform.Files.Delete);
             m_rescued.Clear();
             App.platform.Files.Write(COPY, file);
+            m_isUnsaved = false;
         }
         catch (Exception fault)
         {

@@ -106,6 +106,16 @@ public class SlingTests
         }
     }
 
+    /// <summary>Some have another window beside it.</summary>
+    [Fact]
+    public void Half_a_display_shows_the_goat_and_room_for_its_pull()
+    {
+        using var game = m_game;
+        game.Stage.Size = new Vector2(960, 1040);
+        game.Run(1);
+        Assert.InRange(m_camera.ToScreen(m_goat.Position).X, 150, 480);
+    }
+
     [Fact]
     public void A_long_way_holds_no_more_than_a_short_one()
     {

@@ -18,9 +18,9 @@ public class SlingActivity : FlightActivity
     private const float PATIENCE = 2;
     private const float SLOW = 0.1f;
 
-    /// <summary>Half of what one sees, and the same in a 4:3 window.</summary>
+    /// <summary>Half of what one sees. A narrow window shows as much from side to side: the goat hangs there, and is pulled further.</summary>
     private const float HALF_HEIGHT = 2.8f;
-    private const float HALF_HEIGHT_IPAD = 3.75f;
+    private const float HALF_WIDTH = 5;
 
     [Bind("Player")] private SlingPlayer m_player = null!;
     [Bind("PlayerCamera")] private Camera m_camera = null!;
@@ -81,7 +81,6 @@ public class SlingActivity : FlightActivity
     {
         LandscapeMode = true;
         m_camera.Object.LocalEuler = new Vector3(0, 0, 90);
-        m_camera.HalfHeight = IsIpad ? HALF_HEIGHT_IPAD : HALF_HEIGHT;
     }
 
     /// <summary>Seconds for which a strap holds until it flickers: fewer the further one comes.</summary>
@@ -115,6 +114,7 @@ public class SlingActivity : FlightActivity
 
     protected override void OnStep()
     {
+        m_camera.HalfHeight = Math.Max(HALF_HEIGHT, HALF_WIDTH * Stage.Size.Y / Stage.Size.X);
         if (m_state == State.Inactive)
             SetState(State.Playing);
         else if (m_state == State.Playing)

@@ -164,6 +164,13 @@ public sealed class WardrobeTests
         Assert.Same(before, Player.instance.profilePicture.photo);
         game.Click("LuggageScreen/ExitButton");
         game.RunUntil(() => Player.instance.profilePicture.photo != before, 5, "a portrait in the new look");
+
+        // Whoever does this has closed eyes for a second.
+        game.RunUntil(static () => !Player.instance!.profilePicture!.uploading, 5, "that portrait at the server");
+        Player.instance.avatar!.Emote("Love");
+        Player.instance.GenerateProfilePicture();
+        game.RunUntil(static () => Player.instance!.profilePicture!.uploading, 5, "the next portrait");
+        Assert.False(Player.instance.avatar.visual.Object.Find("Face2")!.Require<MeshRenderer>().Enabled);
     }
 
     private static void Open(TestGame game)

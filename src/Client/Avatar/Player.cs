@@ -137,7 +137,8 @@ public class Player : ManagerBase<Player>
     private void TakeProfilePicture(SceneObject head)
     {
         m_generateProfileTimer += App.Clock.Delta;
-        if (m_generateProfileTimer < PROFILE_PIC_DELAY)
+        // Nobody sleeps on a portrait: a blink is over soon.
+        if (m_generateProfileTimer < PROFILE_PIC_DELAY || avatar!.visual.Object.Find("Face2") is { } blinking && blinking.Require<MeshRenderer>().Enabled)
             return;
         m_generateProfilePic = false;
         if (m_profileCam == null)

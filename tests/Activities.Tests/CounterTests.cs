@@ -47,6 +47,9 @@ public class CounterTests
             game.RunUntil(() => cinema.state == CounterGame.State.Running, atMost: 5);
             // A small cup is as small on the shelf.
             Assert.Equal(WidthOf(Cell<CinemaIngredientItem>(game, order.Order.DrinkSize).Find("IngredientSprite")!), WidthOf(order.Object.Find("OrderDrinkSize/OrderSprite")!), 0.01f);
+            // Its outline on the tray is no larger, either.
+            var cup = cinema.Object.Find("Trays/Load/TrayDrink")!;
+            var outline = cup.LocalScale;
             // The drink has nothing to go into yet.
             foreach (var product in (string[])[order.Order.DrinkType, order.Order.DrinkSize, order.Order.DrinkType])
             {
@@ -54,6 +57,7 @@ public class CounterTests
                 Tap(game, Cell<CinemaIngredientItem>(game, product));
             }
             Assert.Equal(CounterGame.State.Winning, cinema.state);
+            Assert.Equal(outline, cup.LocalScale);
         }
         var score = cinema.Score;
         game.RunUntil(() => cinema.state == CounterGame.State.Disabled, atMost: 60, "three who wait in vain");

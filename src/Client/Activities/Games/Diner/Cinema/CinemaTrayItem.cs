@@ -13,9 +13,11 @@ public class CinemaTrayItem : Component
     private string m_content = "";
     private bool m_expected;
 
-    public void Expect(string name)
+    /// <param name="size">How large it shows: the outline is as large.</param>
+    public void Expect(string name, float size)
     {
         m_expected = name != CinemaOrder.EMPTY;
+        Object.LocalScale = new System.Numerics.Vector3(size);
         m_outline.Object.Active = m_expected && !m_sprite.Object.Active;
     }
 

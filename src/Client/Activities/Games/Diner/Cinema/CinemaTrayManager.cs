@@ -16,9 +16,9 @@ public class CinemaTrayManager : Component
     /// <summary>Shows by empty outlines what belongs here.</summary>
     public void Expect(CinemaOrder order)
     {
-        m_trayDrink.Expect(order.DrinkSize);
-        m_trayPopcorn.Expect(order.PopcornSize);
-        m_trayExtra.Expect(order.Extra);
+        m_trayDrink.Expect(order.DrinkSize, m_settings.SizeOf(order.DrinkSize));
+        m_trayPopcorn.Expect(order.PopcornSize, m_settings.SizeOf(order.PopcornSize));
+        m_trayExtra.Expect(order.Extra, 1);
     }
 
     public void AddIngredient(string product)

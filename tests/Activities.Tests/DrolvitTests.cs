@@ -56,6 +56,16 @@ public class DrolvitTests
         game.Click("DrolvitScreen/ExitButton");
         game.RunUntil(() => game.Screen == Over, atMost: 5);
         Assert.Empty(activity.rewards);
+
+        // Whoever leaves right after a new level begins without its words.
+        game.Run(0.5f);
+        game.Click(Over + "/ReplayButton");
+        arena.ChangeScore(100);
+        Assert.True(arena.levelUpCanvas!.Active);
+        game.Click("DrolvitScreen/ExitButton");
+        game.Run(0.5f);
+        game.Click(Over + "/ReplayButton");
+        Assert.False(arena.levelUpCanvas.Active);
     }
 
     [Fact]

@@ -146,6 +146,7 @@ public class QDXGameController : ArcadeController
         foreach (var effect in Stage.Lookup.All<QDXRemoveAfterTime>().ToArray())
             effect.Object.Destroy();
         (currentLevel, enemyCount, m_enemyDelayCount) = (0, 0, 0);
+        Show(levelUpCanvas, false);
         Show(gameCanvas, false);
         PlayerTransform?.Destroy();
         m_player = null;

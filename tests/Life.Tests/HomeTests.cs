@@ -195,6 +195,9 @@ public sealed class HomeTests : IDisposable
         Point(middle.Object.ToWorld(middle.Center), true, pressed: true);
         Point(place, true);
         Point(place, false, released: true);
+        // A tap is over before the next frame, and holds nothing that would go along with the pointer.
+        Point(middle.Object.ToWorld(middle.Center), false, pressed: true, released: true);
+        Point(default, false);
         game.Run(0.2f);
         return piece;
 

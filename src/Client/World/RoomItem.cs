@@ -252,7 +252,8 @@ public class RoomItem : Component
             case EditState.Initial or EditState.Dragged when Stage.Input.PointerWentUp:
                 SetEditState(EditState.Idle);
                 break;
-            case EditState.Idle when Stage.Interface.WorldWentDown && m_collider != null && RayThroughPointer() is { } ray && m_collider.Raycast(ray, float.MaxValue, out _):
+            // After a quick tap nothing is held any more.
+            case EditState.Idle when Stage.Interface.WorldWentDown && Stage.Input.PointerIsDown && m_collider != null && RayThroughPointer() is { } ray && m_collider.Raycast(ray, float.MaxValue, out _):
                 SetEditState(EditState.Dragged);
                 break;
             case EditState.Dragged when RayThroughPointer() is { } ray && FindSurface(ray, out var hit):

@@ -39,7 +39,8 @@ public sealed class HomeTests : IDisposable
             Place(game, "viz-crab-table", new Vector3(-1, 0, -1));
             Place(game, "viz-gull-picture", new Vector3(-3, 1.8f, -1));
 
-            // At the lower end of the picture nothing sinks into the floor, or is lost behind the strip.
+            // At the lower end of the picture nothing sinks into the floor, or is lost behind the strip. Nor does it begin there.
+            Player.instance!.avatar!.Object.Position = new Vector3(0, 0, 2.2f);
             var rug = Drag(game, "viz-fish-rug", new Vector3(-2.6f, 0, 3));
             Assert.Equal(0, rug.Object.Position.Y, 0.01f);
             Assert.Equal(2.5f, rug.Object.Position.Z, 0.01f);

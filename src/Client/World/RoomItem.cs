@@ -202,9 +202,17 @@ public class RoomItem : Component
     {
         if (!m_useInitialPosition)
             return;
-        var eyes = m_initialPosition + new Vector3(0, WALL_HEIGHT, 0);
+        PlaceNear(m_initialPosition);
+        // Whoever stands in the foreground has the strip there: then it begins in the middle of the room.
+        if (!IsWithinReach(Object.Position))
+            PlaceNear(Vector3.Zero);
+    }
+
+    private void PlaceNear(Vector3 start)
+    {
+        var eyes = start + new Vector3(0, WALL_HEIGHT, 0);
         if (!isOnWall || !TryPlaceOnWall(eyes, -Vector3.UnitZ) && !TryPlaceOnWall(eyes, -Vector3.UnitX) && !TryPlaceOnWall(eyes, Vector3.UnitX))
-            Object.Position = m_initialPosition;
+            Object.Position = start;
     }
 
     private bool TryPlaceOnWall(Vector3 origin, Vector3 direction)
@@ -264,9 +272,18 @@ public class RoomItem : Component
 
     private Ray? RayThroughPointer() => Stage.Cameras.Main?.RayThrough(Stage.Input.Pointer + m_grip);
 
-    /// <summary>Whatever is left there can never be touched again. The piece's own controls go along with it, and do not count.</summary>
-    private bool IsBehindStrip(Vector3 place) =>
-        Stage.Cameras.Main?.ToScreen(place) is { } pixel && Stage.Interface.AreaAt(new(pixel.X, pixel.Y)) is { } area && area.Object.GetAbove<RoomItemWidget>() == null;
+    /// <summary>
+    /// Whatever is left behind the strip or beside the picture can never be touched again. The piece's own controls go along with it,
+    /// and do not count.
+    /// </summary>
+    private bool IsWithinReach(Vector3 place)
+    {
+        if (Stage.Cameras.Main?.ToScreen(place) is not { } shown)
+            return true;
+        var pixel = new Vector2(shown.X, shown.Y);
+        var isCovered = Stage.Interface.AreaAt(pixel) is { } area && area.Object.GetAbove<RoomItemWidget>() == null;
+        return !isCovered && pixel == Vector2.Clamp(pixel, Vector2.Zero, Stage.Size);
+    }
 
     private void Follow(RayHit hit)
     {
@@ -275,7 +292,7 @@ public class RoomItem : Component
             return;
         // Not down the floor's own edge, at the lower end of the picture.
         var place = isOnWall ? hit.Point : hit.Point with { Y = 0 };
-        if (IsBehindStrip(place))
+        if (!IsWithinReach(place))
             return;
         if (isOnWall && isWall)
             HangAt(hit);

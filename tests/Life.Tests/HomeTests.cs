@@ -53,6 +53,14 @@ public sealed class HomeTests : IDisposable
             game.Run(0.1f);
             game.Drag("MoveIndicator", new Vector2(-2450, 500));
             Assert.InRange(rug.Object.Position.Z, -2.5f, 1.5f);
+            game.Click("TopButtons/Cancel");
+            // In a squarer one the wall across is not in the picture: what belongs on a wall takes the other.
+            game.Stage.Size = new Vector2(1024, 768);
+            Player.instance.avatar.Object.Position = new Vector3(1.3f, 0, 2.2f);
+            game.Run(0.1f);
+            game.Click("Grid/viz-porthole");
+            game.RunUntil(static () => PlayerRoomManager.instance!.currentItem is { complete: true }, 2);
+            Assert.InRange(game.Stage.Cameras.Main!.ToScreen(PlayerRoomManager.instance!.currentItem!.Object.Position).X, 0, 1024);
             game.Stage.Size = new Vector2(1280, 720);
             game.Run(0.1f);
             game.Click("TopButtons/Cancel");

@@ -202,22 +202,23 @@ public class RoomItem : Component
     {
         if (!m_useInitialPosition)
             return;
-        PlaceNear(m_initialPosition);
-        // Whoever stands in the foreground has the strip there: then it begins in the middle of the room.
-        if (!IsWithinReach(Object.Position))
-            PlaceNear(Vector3.Zero);
+        // Whoever stands in the foreground has the strip there, and the walls beside the picture: then it begins in the middle of the room.
+        if (!TryPlaceNear(m_initialPosition) && !TryPlaceNear(Vector3.Zero))
+            Object.Position = m_initialPosition;
     }
 
-    private void PlaceNear(Vector3 start)
+    private bool TryPlaceNear(Vector3 start)
     {
         var eyes = start + new Vector3(0, WALL_HEIGHT, 0);
-        if (!isOnWall || !TryPlaceOnWall(eyes, -Vector3.UnitZ) && !TryPlaceOnWall(eyes, -Vector3.UnitX) && !TryPlaceOnWall(eyes, Vector3.UnitX))
-            Object.Position = start;
+        if (isOnWall)
+            return TryPlaceOnWall(eyes, -Vector3.UnitZ) || TryPlaceOnWall(eyes, -Vector3.UnitX) || TryPlaceOnWall(eyes, Vector3.UnitX);
+        Object.Position = start;
+        return IsWithinReach(start);
     }
 
     private bool TryPlaceOnWall(Vector3 origin, Vector3 direction)
     {
-        if (!FindSurface(new Ray(origin, direction), out var hit) || !isOnWall || hit.Collider.Object.Tag != Tags.RoomWall)
+        if (!FindSurface(new Ray(origin, direction), out var hit) || hit.Collider.Object.Tag != Tags.RoomWall || !IsWithinReach(hit.Point))
             return false;
         HangAt(hit);
         return true;

@@ -15,6 +15,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
 
     /// <summary>Music that is being unpacked: it begins a moment later.</summary>
     private readonly ConditionalWeakTable<Sound, Task<byte[]>> m_unpacking = [];
+    private readonly SoundDevice m_device = new();
     private bool m_silent;
 
     /// <summary>Once a frame, after the stage's step.</summary>
@@ -26,6 +27,9 @@ public sealed class SoundOutput(Stage stage) : IDisposable
         {
             Follow();
             Begin();
+            if (m_device.Follow())
+                foreach (var voice in m_voices)
+                    voice.BeginAgain();
         }
         catch (Exception fault) when (fault is NoAudioHardwareException or DllNotFoundException or TypeInitializationException or ExternalException or InvalidOperationException)
         {

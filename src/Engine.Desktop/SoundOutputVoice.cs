@@ -44,6 +44,13 @@ internal sealed class SoundOutputVoice(AudioSource source, SoundEffectInstance i
         return true;
     }
 
+    /// <summary>The device was gone for a while. Music and the like would never come back; whatever is short has been missed.</summary>
+    public void BeginAgain()
+    {
+        if (source is { State: AudioState.Playing, Loop: true } && !m_isLeftOut)
+            Play();
+    }
+
     public void Dispose() => instance.Dispose();
 
     private void Play()

@@ -149,8 +149,10 @@ public class StartTests
             answer.Error = "The line broke";
         };
         game.RunUntil(() => IsInWorld, LongestStart);
-        game.RunUntil(static () => BuffsManager.instance!.ready && EmoticonManager.instance!.pictures != null, 15);
+        game.RunUntil(() => BuffsManager.instance!.ready && Stickers().Exists(static sticker => sticker.Object.Find("Emoticon")!.Require<SpriteWidget>().Atlas != null), 15);
         Assert.Equal(8, lost.Count);
+
+        List<UIStickerElement> Stickers() => game.Stage.Lookup.First<HudEmojiSelection>()!.Object.GetAll<UIStickerElement>(withInactive: true);
     }
 
     [Fact]

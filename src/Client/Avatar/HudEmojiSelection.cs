@@ -8,6 +8,7 @@ public class HudEmojiSelection : SlidingBar
     private Grid? m_iconsGrid;
     private Button? m_albumButton;
     private Action<string>? m_onEmoticonClicked;
+    private AssetRequest? m_entryRequest;
     private Template? m_entry;
 
     protected override float VisibleHeight => 95;
@@ -21,17 +22,24 @@ public class HudEmojiSelection : SlidingBar
         Binding.BindComponent(this, ref m_albumButton, "EmojiAlbumButton");
         m_albumButton!.Clicked.Add(OpenEmojiAlbum);
         m_onEmoticonClicked = onEmoticonClicked;
-        PackageManager.instance?.GetAsset(EmoticonManager.AssetId("UIEmoticon"), found =>
-        {
-            m_entry = found as Template;
-            if (this.Exists())
-                UpdateList();
-        });
     }
 
     protected override void OnEnabled() => AvatarModel.OnEmoticonAdded += OnEmoticonAdded;
 
     protected override void OnDisabled() => AvatarModel.OnEmoticonAdded -= OnEmoticonAdded;
+
+    protected override void OnFrameStep()
+    {
+        base.OnFrameStep();
+        // Not before their pictures are there: these are asked for again when the line was away, and the rest comes with them.
+        if (m_entryRequest == null && EmoticonManager.instance is { pictures: not null })
+            m_entryRequest = PackageManager.instance!.GetAsset(EmoticonManager.AssetId("UIEmoticon"), found =>
+            {
+                m_entry = found as Template;
+                if (this.Exists())
+                    UpdateList();
+            });
+    }
 
     /// <summary>Some are earned in the world, without another screen from which the player would come back.</summary>
     private void OnEmoticonAdded(string? avatar, string name) => UpdateList();

@@ -137,20 +137,21 @@ public class StartTests
 
     /// <summary>A package is given up after four downloads.</summary>
     [Fact]
-    public void A_line_that_is_away_for_a_while_takes_neither_boosts_nor_stickers_with_it()
+    public void A_line_that_is_away_for_a_while_takes_neither_movements_nor_boosts_nor_stickers_with_it()
     {
         using var game = new TestGame();
         var lost = new List<string>();
         game.Network.OnTheWay = (answer, address) =>
         {
-            if (!(address.Contains("/buffs-") || address.Contains("/emoticons-")) || lost.Count(other => other == address) == 4)
+            if (!(address.Contains("/avatar-model") || address.Contains("/buffs-") || address.Contains("/emoticons-")) || lost.Count(other => other == address) == 4)
                 return;
             lost.Add(address);
             answer.Error = "The line broke";
         };
         game.RunUntil(() => IsInWorld, LongestStart);
         game.RunUntil(() => BuffsManager.instance!.ready && Stickers().Exists(static sticker => sticker.Object.Find("Emoticon")!.Require<SpriteWidget>().Atlas != null), 15);
-        Assert.Equal(8, lost.Count);
+        Assert.Equal(12, lost.Count);
+        Assert.True(Player.instance!.avatar!.anim.isPlaying);
 
         List<UIStickerElement> Stickers() => game.Stage.Lookup.First<HudEmojiSelection>()!.Object.GetAll<UIStickerElement>(withInactive: true);
     }

@@ -185,13 +185,7 @@ public sealed class LevelTests : IDisposable
     {
         using var player = new LoggedInPlayer();
         var levels = player.Start<PlayerLevelManager>();
-        for (var i = 0; i < 3; i++)
-        {
-            Assert.False(levels.initialized);
-            player.Step(1.5f);
-        }
-        player.Source.Step(1);
-        player.Step(1.5f);
+        Assert.False(levels.initialized);
         player.Source.Step(10);
         Assert.True(levels.initialized);
         Assert.Equal(1, levels.GetLevelsAtZone("viz")[0]);

@@ -127,10 +127,10 @@ public class PackageTests
     [Theory]
     [InlineData(false, 1, "missing second first")]
     [InlineData(true, 1, "missing second first")]
-    [InlineData(false, 3, "missing second first")]
-    [InlineData(true, 3, "missing second first")]
-    [InlineData(true, 4, "lost lost lost")]
-    [InlineData(false, 4, "lost lost lost")]
+    [InlineData(false, 7, "missing second first")]
+    [InlineData(true, 7, "missing second first")]
+    [InlineData(true, 99, "lost lost lost")]
+    [InlineData(false, 99, "lost lost lost")]
     public void A_lost_download_is_tried_again_before_anybody_hears_of_it(bool isPageInstead, int times, string expected)
     {
         using var source = new PackageSource();
@@ -147,12 +147,13 @@ public class PackageTests
         manager.GetAsset("things:none", error: message => served.Add(message!.Contains("none") ? "missing" : "lost"));
         source.Step(LoadFrames);
         Assert.Single(source.Fetched);
-        for (var time = 0; time < 8; time++)
+        for (var time = 0; time < 30; time++)
             source.Wire.Run(1);
         Assert.Equal(expected, string.Join(' ', served));
         Assert.False(manager.preloading);
 
         // The line may be back later.
+        source.LostDownloads = 0;
         var later = manager.GetAsset("things:story");
         source.Step(LoadFrames);
         Assert.Equal(AsyncState.Success, later.state);

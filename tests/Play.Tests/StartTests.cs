@@ -135,7 +135,7 @@ public class StartTests
         Assert.NotEmpty(lost);
     }
 
-    /// <summary>A package is given up after four downloads.</summary>
+    /// <summary>None of it is asked for again.</summary>
     [Fact]
     public void A_line_that_is_away_for_a_while_takes_neither_movements_nor_boosts_nor_stickers_with_it()
     {
@@ -143,14 +143,14 @@ public class StartTests
         var lost = new List<string>();
         game.Network.OnTheWay = (answer, address) =>
         {
-            if (!(address.Contains("/avatar-model") || address.Contains("/buffs-") || address.Contains("/emoticons-")) || lost.Count(other => other == address) == 4)
+            if (!(address.Contains("/avatar-model") || address.Contains("/buffs-") || address.Contains("/emoticons-")) || lost.Count(other => other == address) == 8)
                 return;
             lost.Add(address);
             answer.Error = "The line broke";
         };
         game.RunUntil(() => IsInWorld, LongestStart);
-        game.RunUntil(() => BuffsManager.instance!.ready && Stickers().Exists(static sticker => sticker.Object.Find("Emoticon")!.Require<SpriteWidget>().Atlas != null), 15);
-        Assert.Equal(12, lost.Count);
+        game.RunUntil(() => BuffsManager.instance!.ready && Stickers().Exists(static sticker => sticker.Object.Find("Emoticon")!.Require<SpriteWidget>().Atlas != null), 20);
+        Assert.Equal(24, lost.Count);
         Assert.True(Player.instance!.avatar!.anim.isPlaying);
 
         List<UIStickerElement> Stickers() => game.Stage.Lookup.First<HudEmojiSelection>()!.Object.GetAll<UIStickerElement>(withInactive: true);
@@ -161,13 +161,12 @@ public class StartTests
     {
         using var game = new TestGame();
         game.Expect("there are no texts");
-        var lost = 0;
-        game.Network.OnTheWay = (answer, address) =>
+        game.Network.OnTheWay = static (answer, address) =>
         {
-            if (address.Contains("/data_", StringComparison.Ordinal) && lost++ < 5)
+            if (address.Contains("/data_", StringComparison.Ordinal))
                 answer.Error = "The line broke";
         };
-        game.RunUntil(static () => State == Loader.State.ERROR_GENERAL, 20);
+        game.RunUntil(static () => State == Loader.State.ERROR_GENERAL, 40);
     }
 
     [Fact]

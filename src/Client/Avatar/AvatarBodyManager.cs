@@ -64,10 +64,6 @@ public class AvatarBodyManager : ManagerBase<AvatarBodyManager>
             return;
         switch (m_state)
         {
-            // The line may have been away for some seconds, and without this list nobody moves until the game is started anew.
-            case State.Init when m_requests[0].result == null && m_requestCounter[0]++ < getMaximumRequestAttempts[0]:
-                SetState(State.Init);
-                break;
             case State.Init:
                 if (m_requests[0].result is TextAsset list)
                     ParseAnimations(XMLHelper.LoadFromTextAsset(list));

@@ -19,8 +19,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
     private string[] m_held = [];
     private Dictionary<string, EmoticonModel>? m_emoticons;
     private Template? m_display;
-    private AssetAttempts? m_assetRequest;
-    private AssetAttempts? m_picturesRequest;
+    private AssetRequest? m_assetRequest;
+    private AssetRequest? m_picturesRequest;
     private State m_state;
 
     /// <summary>None before it has arrived.</summary>
@@ -60,7 +60,7 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
                 SetState(State.Requesting);
                 break;
             // Each of them has to move on.
-            case State.Requesting when m_assetRequest!.Step() & m_picturesRequest!.Step():
+            case State.Requesting when m_assetRequest!.isComplete && m_picturesRequest!.isComplete:
                 m_display = m_assetRequest.result as Template;
                 pictures = m_picturesRequest.result as Atlas;
                 SetState(State.Idle);
@@ -92,8 +92,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
         {
             // They show in the bar and over heads all the time.
             m_held = PackageManager.instance!.HoldInstead(m_held, [AssetId("stickers")]);
-            m_assetRequest = new AssetAttempts(AssetId("Emoticon"));
-            m_picturesRequest = new AssetAttempts(AssetId("stickers"));
+            m_assetRequest = PackageManager.instance!.GetAsset(AssetId("Emoticon"));
+            m_picturesRequest = PackageManager.instance!.GetAsset(AssetId("stickers"));
         }
     }
 

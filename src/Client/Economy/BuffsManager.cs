@@ -95,7 +95,7 @@ public class BuffsManager : ManagerBase<BuffsManager>
 
     private static readonly BuffData.BuffType[] TYPES = [BuffData.BuffType.XPBoost, BuffData.BuffType.CoinBoost, BuffData.BuffType.SpeedBoost];
 
-    private AssetAttempts? m_configRequest;
+    private AssetRequest? m_configRequest;
     private BuffsConfig? m_config;
     private State m_state;
 
@@ -117,13 +117,13 @@ public class BuffsManager : ManagerBase<BuffsManager>
     protected override void OnInit()
     {
         activeBuffsByType = [];
-        m_configRequest = new AssetAttempts($"{package}:buffs-config");
+        m_configRequest = PackageManager.instance!.GetAsset($"{package}:buffs-config");
         m_state = State.LoadConfig;
     }
 
     protected override void OnFrameStep()
     {
-        if (m_state == State.LoadConfig && m_configRequest!.Step())
+        if (m_state == State.LoadConfig && m_configRequest!.isComplete)
         {
             if (m_configRequest.result is TextAsset text)
                 m_config = BuffsConfig.Read(text);

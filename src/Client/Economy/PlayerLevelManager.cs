@@ -35,7 +35,7 @@ public class PlayerLevelManager : ManagerBase<PlayerLevelManager>
     private Dictionary<string, int[]> m_levels = [];
     private Segment[] m_segments = [];
     private State m_state;
-    private AssetAttempts? m_configRequest;
+    private AssetRequest? m_configRequest;
 
     /// <summary>For each level that was more than filled.</summary>
     public static event AvatarLevelUp? OnAvatarLevelUp;
@@ -46,13 +46,13 @@ public class PlayerLevelManager : ManagerBase<PlayerLevelManager>
     protected override void OnInit()
     {
         m_levels = [];
-        m_configRequest = new AssetAttempts(DataPaths.Find("levels"));
+        m_configRequest = PackageManager.instance!.GetAsset(DataPaths.Find("levels"));
         m_state = State.LoadingConfig;
     }
 
     protected override void OnFrameStep()
     {
-        if (m_state != State.LoadingConfig || !m_configRequest!.Step())
+        if (m_state != State.LoadingConfig || !m_configRequest!.isComplete)
             return;
         m_state = m_configRequest.result is TextAsset text && Read(text) ? State.Ready : State.Error;
         m_configRequest = null;

@@ -33,9 +33,9 @@ public class PlayerLevelUpRewardsManager : ManagerBase<PlayerLevelUpRewardsManag
 
     private LevelUpData[] m_levels = [];
     private State m_state;
-    private AssetAttempts? m_configRequest;
-    private AssetAttempts? m_itemRequest;
-    private AssetAttempts? m_textureRequest;
+    private AssetRequest? m_configRequest;
+    private AssetRequest? m_itemRequest;
+    private AssetRequest? m_textureRequest;
     private Template? m_itemTemplate;
     private Template? m_textureTemplate;
 
@@ -47,16 +47,16 @@ public class PlayerLevelUpRewardsManager : ManagerBase<PlayerLevelUpRewardsManag
         var locale = Game.instance?.GetLocale(toLowerCase: true);
         var package = locale == "he_il" ? "ui_popups" : $"ui_popups_{locale}";
         m_levels = [];
-        m_configRequest = new AssetAttempts(DataPaths.Find("rank-popup-config"));
-        m_itemRequest = new AssetAttempts($"{package}:RankUpPopup/LevelRewardItem");
-        m_textureRequest = new AssetAttempts($"{package}:RankUpPopup/UnlockedTexture");
+        m_configRequest = PackageManager.instance!.GetAsset(DataPaths.Find("rank-popup-config"));
+        m_itemRequest = PackageManager.instance!.GetAsset($"{package}:RankUpPopup/LevelRewardItem");
+        m_textureRequest = PackageManager.instance!.GetAsset($"{package}:RankUpPopup/UnlockedTexture");
         m_state = State.Initializing;
     }
 
     protected override void OnFrameStep()
     {
         // Each of them has to move on.
-        if (m_state != State.Initializing || !(m_configRequest!.Step() & m_itemRequest!.Step() & m_textureRequest!.Step()))
+        if (m_state != State.Initializing || !(m_configRequest!.isComplete && m_itemRequest!.isComplete && m_textureRequest!.isComplete))
             return;
         m_itemTemplate = m_itemRequest.result as Template;
         m_textureTemplate = m_textureRequest.result as Template;

@@ -59,7 +59,7 @@ public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
 
     private const int NOT_NUMBERED = -1;
 
-    private AssetAttempts? m_configRequest;
+    private AssetRequest? m_configRequest;
     private TimedLootboxConfig? m_config;
     private TimeSpan m_totalDuration;
     private State m_state;
@@ -83,7 +83,7 @@ public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
 
     protected override void OnInit()
     {
-        m_configRequest = new AssetAttempts(DataPaths.Find("timed_lootbox_config"));
+        m_configRequest = PackageManager.instance!.GetAsset(DataPaths.Find("timed_lootbox_config"));
         m_state = State.RequestConfig;
     }
 
@@ -91,7 +91,7 @@ public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
     {
         if (record is not { } avatar)
             return;
-        if (m_state == State.RequestConfig && m_configRequest!.Step())
+        if (m_state == State.RequestConfig && m_configRequest!.isComplete)
         {
             // Without it there is no crate, but one can play.
             m_config = m_configRequest.result is TextAsset text ? TimedLootboxConfig.Read(text) : null;

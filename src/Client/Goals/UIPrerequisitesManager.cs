@@ -17,7 +17,7 @@ public class UIPrerequisitesManager : ManagerBase<UIPrerequisitesManager>
     public const float STATUS_TEST_INTERVAL = 10;
 
     private Dictionary<string, PrerequisiteModel[]> m_managedButtonIds = [];
-    private AssetAttempts? m_configRequest;
+    private AssetRequest? m_configRequest;
     private State m_state;
 
     protected override void OnInit() => SetState(State.Instancing);
@@ -28,7 +28,7 @@ public class UIPrerequisitesManager : ManagerBase<UIPrerequisitesManager>
         switch (next)
         {
             case State.LoadingXml:
-                m_configRequest = new AssetAttempts(DataPaths.Find("button_prerequisites"));
+                m_configRequest = PackageManager.instance!.GetAsset(DataPaths.Find("button_prerequisites"));
                 break;
             case State.Loading:
                 ResetStatus();
@@ -46,7 +46,7 @@ public class UIPrerequisitesManager : ManagerBase<UIPrerequisitesManager>
             case State.Instancing when instance == this:
                 SetState(State.LoadingXml);
                 break;
-            case State.LoadingXml when m_configRequest!.Step():
+            case State.LoadingXml when m_configRequest!.isComplete:
                 // Without it all buttons are open.
                 m_managedButtonIds = m_configRequest.result is TextAsset text ? Read(text) : [];
                 SetState(State.Loading);

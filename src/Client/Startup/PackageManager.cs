@@ -44,9 +44,15 @@ public sealed class CachedPackage(string name, string remoteBase)
     internal const string FOLDER = "packages";
     private const string DONT_UNLOAD_FLAG_NAME = "_DONT_UNLOAD";
 
-    /// <summary>Seconds until a lost download is tried again, and how often that is done.</summary>
+    /// <summary>Seconds until a lost download is tried again, and how often that is done at least.</summary>
     private const float RETRY_DELAY = 2;
     private const int RETRIES = 3;
+
+    /// <summary>
+    /// Seconds for which it is tried while nobody answers: a router takes about that long to come back, and many ask for a thing
+    /// only once.
+    /// </summary>
+    private const float PATIENCE = 25;
 
     private readonly List<AssetRequest> m_assetRequests = [];
     private byte[]? m_buffer;
@@ -59,6 +65,7 @@ public sealed class CachedPackage(string name, string remoteBase)
     private int m_size;
     private bool m_isReading;
     private int m_lostDownloads;
+    private double m_lostSince;
     private double? m_nextDownload;
 
     public LocalPackage? local { get; set; }
@@ -163,7 +170,7 @@ public sealed class CachedPackage(string name, string remoteBase)
                     SetState(State.Decompressing);
                 }
                 else
-                    Lose($"[CachedPackage]Could not download bundle - {download.Error ?? $"{download.Status}"}!");
+                    Lose($"[CachedPackage]Could not download bundle - {download.Error ?? $"{download.Status}"}!", isRefused: download.Error == null);
                 break;
             case State.LoadingLocal when !m_isReading:
                 ReadCopy();
@@ -291,11 +298,13 @@ public sealed class CachedPackage(string name, string remoteBase)
     }
 
     /// <summary>A download came to nothing. Whoever waits hears of it only when further ones did, too.</summary>
-    private void Lose(string message)
+    private void Lose(string message, bool isRefused = false)
     {
         Tell(message);
         state = State.Invalid;
-        if (m_lostDownloads++ < RETRIES)
+        if (m_lostDownloads == 0)
+            m_lostSince = App.Clock.RealTime;
+        if (m_lostDownloads++ < RETRIES || !isRefused && App.Clock.RealTime - m_lostSince < PATIENCE)
         {
             m_nextDownload = App.Clock.RealTime + RETRY_DELAY;
             return;

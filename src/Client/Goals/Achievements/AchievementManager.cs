@@ -35,7 +35,7 @@ public class AchievementManager : ManagerBase<AchievementManager>
     /// <summary>Complete ones, too, until they are claimed.</summary>
     private readonly List<Achievement> m_active = [];
     private readonly List<Achievement> m_claimed = [];
-    private AssetAttempts? m_assetRequest;
+    private AssetRequest? m_assetRequest;
     private State m_state;
 
     public static event Action<Achievement>? OnAchievementStarted;
@@ -94,7 +94,7 @@ public class AchievementManager : ManagerBase<AchievementManager>
             case State.LoadConfig:
                 var package = Game.instance?.GetLocale() == "he_IL" ? "achivements" : $"achivements_{Game.instance?.GetLocale(toLowerCase: true)}";
                 App.Log.Info($"[AchivementsManager] Requesting config from: {package}:achivements-config");
-                m_assetRequest = new AssetAttempts($"{package}:achivements-config");
+                m_assetRequest = PackageManager.instance!.GetAsset($"{package}:achivements-config");
                 break;
             case State.ParseConfig:
                 App.Log.Info("[AchivementsManager] Parsing config...");
@@ -116,7 +116,7 @@ public class AchievementManager : ManagerBase<AchievementManager>
     {
         switch (m_state)
         {
-            case State.LoadConfig when m_assetRequest!.Step():
+            case State.LoadConfig when m_assetRequest!.isComplete:
                 SetState(State.ParseConfig);
                 break;
             case State.ParseConfig:

@@ -19,13 +19,16 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>Begins the names of the files that are read where the usual ones are missing.</summary>
     private const string ALTERNATIVE_PREFIX = "-";
 
+    /// <summary>Seconds after a list that could not be kept. Where another program holds the file, each try stops the game for a moment.</summary>
+    private const double RETRY_DELAY = 60;
+
     private readonly List<StoredSession> m_storedSessions = [];
 
     /// <summary>There is a list of accounts that could not be read. It may hold the only copy of a password.</summary>
     private bool m_isUnread;
 
-    /// <summary>The list is newer than its files, as on a full disk. It is kept as soon as there is room.</summary>
-    private bool m_isUnsaved;
+    /// <summary>When to keep the list anew that is newer than its files, as on a full disk; none if it is kept.</summary>
+    private double? m_nextSave;
 
     /// <summary>Files that had been set aside, whose accounts are in the list again.</summary>
     private readonly List<string> m_rescued = [];
@@ -83,7 +86,7 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>Nobody but this device knows the password of a guest. It is told with each save of the avatar.</summary>
     public void SetGuest(bool isGuest)
     {
-        if (currentSession is not { } session || session.isGuest == isGuest && !m_isUnsaved)
+        if (currentSession is not { } session || session.isGuest == isGuest && !(m_nextSave <= App.Clock.RealTime))
             return;
         session.isGuest = isGuest;
         Save();
@@ -207,7 +210,7 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     private void Save()
     {
         App.Log.Info("[StoredSessionManager] Securely saving session data");
-        m_isUnsaved = true;
+        m_nextSave = App.Clock.RealTime + RETRY_DELAY;
         LoadMissed();
         try
         {
@@ -220,7 +223,7 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
             m_rescued.ForEach(App.platform.Files.Delete);
             m_rescued.Clear();
             App.platform.Files.Write(COPY, file);
-            m_isUnsaved = false;
+            m_nextSave = null;
         }
         catch (Exception fault)
         {

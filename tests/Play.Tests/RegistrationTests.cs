@@ -115,6 +115,9 @@ public sealed class RegistrationTests
             Press("ChangeEmailButton");
             Press("InputEmail");
             game.Type("mum@home.example");
+            game.Type("wrong");
+            Answer("ErrorNotificationPopup");
+            Press("InputPassword");
             game.Type(Password);
             Answer("OkNotificationPopup");
             Press("ResetPasswordButton");

@@ -140,6 +140,8 @@ public class ResetPasswordScreen : MenuScreen
 /// <summary>What the two screens have in common that give the account an e-mail address: it takes the password as well.</summary>
 public abstract class EmailForm : MenuScreen
 {
+    private const string WRONG_PASSWORD = "PasswordValidationError";
+
     private HebrewInput? m_email;
     private HebrewInput? m_password;
     private Button? m_submit;
@@ -184,14 +186,19 @@ public abstract class EmailForm : MenuScreen
             PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => GoBack(), "CHANGE_EMAIL_SUCCESS", false);
         }
         else
+        {
+            // Whoever types on behind a wrong password is refused again.
+            if (result == WRONG_PASSWORD)
+                m_password!.Fill("");
             PopupManager.Instance?.Show("ErrorNotificationPopup", null, result switch
             {
                 "InvalidEmail" => "CHANGE_EMAIL_FAIL_INVALID_MAIL",
-                "PasswordValidationError" => "CHANGE_EMAIL_FAIL_PASSWORD",
+                WRONG_PASSWORD => "CHANGE_EMAIL_FAIL_PASSWORD",
                 "CooldownActive" => "CHANGE_EMAIL_FAIL_COOLDOWN",
                 "EmailBlacklisted" => "CHANGE_EMAIL_FAIL_REJECTED",
                 _ => "CHANGE_EMAIL_FAIL_GENERAL",
             }, false);
+        }
     }
 
     private static void OnMailStatus(bool success, AuthClient.MailAuthResponseData status)

@@ -94,6 +94,10 @@ public sealed class PassportTests
         game.Click("AddFriendButton");
         Assert.True(Own.IsFriend(other.Avatar));
         game.Step(new FrameInput());
+        // A double click.
+        game.Click("RemoveFriendButton");
+        Assert.True(Own.IsFriend(other.Avatar));
+        game.Run(0.5f);
         game.Click("RemoveFriendButton");
         Assert.False(Own.IsFriend(other.Avatar));
 

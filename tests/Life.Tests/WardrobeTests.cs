@@ -33,6 +33,8 @@ public sealed class WardrobeTests
         Assert.False(InventoryTab.wasAvatarVisualChanged);
         // Another one takes its place.
         Tap(game, "crown");
+        // A double click.
+        Tap(game, "crown");
         Assert.Equal("wizard-hat off, crown on", Heard());
         Tap(game, "crown");
         Assert.Equal("crown off", Heard());
@@ -67,7 +69,7 @@ public sealed class WardrobeTests
 
         string Heard()
         {
-            game.Run(0.2f);
+            game.Run(0.5f);
             return string.Join(", ", other.Heard().Where(static message => (string?)message["message"] == "equip").Select(static message => $"{message["guid"]} {((bool)message["state"]! ? "on" : "off")}"));
         }
     }

@@ -47,6 +47,9 @@ public class InventoryTab : LuggageTabAbstract
     private bool m_isHolding;
     private AvatarVisual? m_hiddenFigure;
 
+    /// <summary>What was put on or taken off last, and when.</summary>
+    private (UIInventoryItem? Item, Appearance Time) m_tried;
+
     /// <summary>The player put something on or off since this was last asked.</summary>
     public static bool wasAvatarVisualChanged
     {
@@ -287,6 +290,10 @@ public class InventoryTab : LuggageTabAbstract
     {
         if (item is not { model: { } model, typeData.slot: var slot } || Player.instance?.avatar is not { } avatar)
             return;
+        // The second click of a double click would undo the first, and what was worn before would be gone as well.
+        if (item == m_tried.Item && m_tried.Time.isNew)
+            return;
+        m_tried = (item, Appearance.Now);
         var covers = avatar.visual.GetOccluders(slot);
         SoundEffectManager.Instance?.Play("Choosing clothes");
         m_wasAvatarVisualChanged = true;

@@ -24,6 +24,8 @@ public sealed class WordListTests
     [InlineData("STUUUPID!", "inappropriate")]
     [InlineData("what is my phone number", "inappropriate")]
     [InlineData("my password is duck", "inappropriate")]
+    [InlineData("give me the password", "inappropriate")]
+    [InlineData("can we meet in person", "inappropriate")]
     [InlineData("אתה טיפששש", "inappropriate")]
     [InlineData("איפה את גרה?", "inappropriate")]
     [InlineData("go kill yourself", "forbidden")]
@@ -37,6 +39,8 @@ public sealed class WordListTests
     [InlineData("dana shitrit, the Lipshitz twins and lifshitz!", null)]
     [InlineData("לך למות", "forbidden")]
     [InlineData("תשלחי לי תמונה", "inappropriate")]
+    [InlineData("תגיד לי את הסיסמה", "inappropriate")]
+    [InlineData("אוי, שכחתי את הסיסמה", null)]
     [InlineData("היא כלבה טובה, ומחר אני זורק את הזבל", null)]
     [InlineData("אני מאזין למגזין. איזה הומור! כוס מים", null)]
     public void OnlyUnkindTextsAreFound(string text, string? list)

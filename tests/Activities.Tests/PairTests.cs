@@ -218,7 +218,7 @@ public class PairTests
         var before = Describe(game);
         foreach (var (way, popup) in (ValueTuple<string, string>[])
         [
-            ("closed at once", ""), ("closed while waiting", ""), ("nobody comes", "OkNotificationPopup"), ("too late", "OkNotificationPopup"),
+            ("closed at once", ""), ("closed while waiting", ""), ("nobody comes", "OkNotificationPopup"), ("too late", "OkNotificationPopup"), ("other teams", "OkNotificationPopup"),
             ("other leaves while loading", "OkNotificationPopup"), ("other never ready", "OkNotificationPopup"), ("own exit", ""), ("no such scene", "OkNotificationPopup"),
         ])
         {
@@ -275,6 +275,12 @@ public class PairTests
                 break;
             case "too late":
                 Manager.JoinActivity(77);
+                break;
+            // A game for two knows no end for two in one team.
+            case "other teams":
+                other.Get("mpactivity/start", new { activity = FourInRow, zone = "viz-landing", zoneGroup = "viz", teams = new[] { 2 } });
+                Manager.JoinActivity((int)Assert.Single(other.Played())["id"]!);
+                game.Run(5);
                 break;
             case "other leaves while loading" or "other never ready":
                 Wait();

@@ -479,7 +479,7 @@ public class MultiplayerActivityManager : ManagerBase<MultiplayerActivityManager
         };
         if (!isMeant)
             return;
-        if (!m_activities.TryGetValue(room.activity ?? "", out var definition))
+        if (!m_activities.TryGetValue(room.activity ?? "", out var definition) || !room.teams!.Select(static team => team.Length).SequenceEqual(definition.teams))
         {
             // Who waits there has another version of the game, or a changed one.
             SendLeave();

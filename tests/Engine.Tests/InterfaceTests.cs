@@ -156,6 +156,14 @@ public class InterfaceTests
         m_finger.PressAt(place);
         m_finger.Release();
         Assert.Equal("Low clicked", m_heard[^1]);
+
+        // The second click came while the first one kept the game busy.
+        screen.Active = true;
+        m_heard.Clear();
+        m_finger.PressAt(place);
+        m_finger.Release();
+        m_stage.Step(new FrameInput { Pointer = place, Pressed = true, Released = true }, 0.6f);
+        Assert.Equal("High clicked", m_heard[^1]);
     }
 
     /// <summary>Otherwise a child that hammers at a thing has bought it before it could read the question.</summary>

@@ -65,8 +65,11 @@ public sealed class HomeTests : IDisposable
             game.Run(0.1f);
             game.Click("TopButtons/Cancel");
 
+            // A double click: the map is where the tick was.
             game.Click("RoomCustomization/EditRoomButton");
+            game.ClickAgain();
             game.Run(1);
+            Assert.Equal("HUD", game.Screen);
             Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
             Assert.Single(guest.Heard(), static message => (string?)message["message"] == "roommodified");
 
@@ -198,8 +201,11 @@ public sealed class HomeTests : IDisposable
     private static RoomItem Drag(TestGame game, string item, Vector3 place)
     {
         game.Click($"Grid/{item}");
+        // A double click, and the next piece has moved up.
+        game.ClickAgain();
         game.RunUntil(static () => PlayerRoomManager.instance!.currentItem is { complete: true }, 2);
         var piece = PlayerRoomManager.instance!.currentItem!;
+        Assert.Equal(item, piece.item.guid);
         var middle = piece.Object.GetAll<BoxCollider>()[0];
         Point(middle.Object.ToWorld(middle.Center), true, pressed: true);
         Point(place, true);

@@ -49,7 +49,9 @@ public sealed class PassportTests
         Assert.False(figure.Live);
         var sticker = Passport.Object.GetAll<EmoticonCatalogItem>().First(static cell => Own.SelectedEmoticon(cell.data!.name));
         game.Click($"{sticker.Object.Name}/SelectToggle");
+        game.ClickAgain();
         Assert.DoesNotContain(sticker.data!.name, Own.inventory.emoticonbar);
+        game.Run(0.5f);
         game.Click($"{sticker.Object.Name}/SelectToggle");
         Assert.Equal(sticker.data.name, Own.inventory.emoticonbar[^1]);
         game.Click(sticker.Object.Name);
@@ -92,10 +94,7 @@ public sealed class PassportTests
         Assert.EndsWith("passport_back_snow", Background, StringComparison.Ordinal);
 
         game.Click("AddFriendButton");
-        Assert.True(Own.IsFriend(other.Avatar));
-        game.Step(new FrameInput());
-        // A double click.
-        game.Click("RemoveFriendButton");
+        game.ClickAgain();
         Assert.True(Own.IsFriend(other.Avatar));
         game.Run(0.5f);
         game.Click("RemoveFriendButton");

@@ -33,8 +33,7 @@ public sealed class WardrobeTests
         Assert.False(InventoryTab.wasAvatarVisualChanged);
         // Another one takes its place.
         Tap(game, "crown");
-        // A double click.
-        Tap(game, "crown");
+        game.ClickAgain();
         Assert.Equal("wizard-hat off, crown on", Heard());
         Tap(game, "crown");
         Assert.Equal("crown off", Heard());
@@ -128,7 +127,9 @@ public sealed class WardrobeTests
         Assert.StartsWith("!", game.TextOf("InventoryTab/NothingLabel").Split('\n')[^1], StringComparison.Ordinal);
         // While the list is open, whatever lies beside it only closes it.
         game.Click("InventoryTab/SelectedCategory");
-        game.Run(0.3f);
+        game.ClickAgain();
+        Assert.True(game.Stage.Lookup.ByName("InventoryTab")!.Child("Overlay")!.Active);
+        game.Run(0.5f);
         game.Click("InventoryTab/SelectedCategory");
         game.Run(0.3f);
         Assert.False(game.Stage.Lookup.ByName("InventoryTab")!.Child("Overlay")!.Active);
@@ -190,7 +191,7 @@ public sealed class WardrobeTests
         game.Click("InventoryTab/SelectedCategory");
         game.Run(0.3f);
         game.Click(category);
-        game.Run(0.3f);
+        game.Run(0.5f);
     }
 
     private static void Tap(TestGame game, string garment)

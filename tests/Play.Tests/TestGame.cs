@@ -115,6 +115,13 @@ public sealed class TestGame : IDisposable
 
     public void Click(string path) => m_finger.Click(path);
 
+    /// <summary>The second half of a double click, on whatever is there by now.</summary>
+    public void ClickAgain()
+    {
+        m_finger.PressAt(Stage.Input.Pointer);
+        m_finger.Release();
+    }
+
     public void Drag(string path, System.Numerics.Vector2 way) => m_finger.Drag(path, way);
 
     /// <summary>Clicks where a place of the world lies in the picture.</summary>

@@ -47,9 +47,6 @@ public class InventoryTab : LuggageTabAbstract
     private bool m_isHolding;
     private AvatarVisual? m_hiddenFigure;
 
-    /// <summary>What was put on or taken off last, and when.</summary>
-    private (UIInventoryItem? Item, Appearance Time) m_tried;
-
     /// <summary>The player put something on or off since this was last asked.</summary>
     public static bool wasAvatarVisualChanged
     {
@@ -245,6 +242,9 @@ public class InventoryTab : LuggageTabAbstract
             SoundEffectManager.Instance?.Play("Menu Move left Or Right");
             m_inventoryPages.Turn(name == "Left" ? -1 : 1);
         }
+        // The second click would take off what the first one put on, or fold up the list that it opened.
+        else if (Stage.Interface.IsSecondClick)
+            return;
         else if (name is "Left" or "Right" or "Overlay")
             CloseCategoryButtonsGrid(false);
         else if (name == "SelectedCategory")
@@ -290,10 +290,6 @@ public class InventoryTab : LuggageTabAbstract
     {
         if (item is not { model: { } model, typeData.slot: var slot } || Player.instance?.avatar is not { } avatar)
             return;
-        // The second click of a double click would undo the first, and what was worn before would be gone as well.
-        if (item == m_tried.Item && m_tried.Time.isNew)
-            return;
-        m_tried = (item, Appearance.Now);
         var covers = avatar.visual.GetOccluders(slot);
         SoundEffectManager.Instance?.Play("Choosing clothes");
         m_wasAvatarVisualChanged = true;

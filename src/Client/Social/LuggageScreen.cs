@@ -58,9 +58,6 @@ public class LuggageScreen : MenuScreen
     private CurrentAvatar? m_currentAvatar;
     private LuggageTabAbstract? m_currentTab;
 
-    /// <summary>When the button of a new friend took the place of that of a former one, or the other way round.</summary>
-    private Appearance m_friendButtonChange;
-
     /// <summary>Held while it is open: its pages fetch something with every turn.</summary>
     private string[] m_packages = [];
 
@@ -191,16 +188,14 @@ public class LuggageScreen : MenuScreen
                 SetState(States.IdlePlayer);
                 Open(m_friendsTab, m_friendsTabButton);
                 break;
-            // The second click of a double click would undo the first.
-            case "AddFriendButton" or "RemoveFriendButton" when m_friendButtonChange.isNew:
+            // Both stand at the same place, and the second click would undo the first.
+            case "AddFriendButton" or "RemoveFriendButton" when Stage.Interface.IsSecondClick:
                 break;
             case "AddFriendButton" when m_currentAvatar is { data.guid: { } guid }:
-                m_friendButtonChange = Appearance.Now;
                 own?.AddFriend(guid);
                 Player.instance?.Save();
                 break;
             case "RemoveFriendButton" when m_currentAvatar is { data.guid: { } guid }:
-                m_friendButtonChange = Appearance.Now;
                 own?.RemoveFriend(guid);
                 Player.instance?.Save();
                 break;

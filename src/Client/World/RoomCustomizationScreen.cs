@@ -139,7 +139,8 @@ public class RoomCustomizationScreen : MenuScreen
 
     private void OnItemClicked()
     {
-        if ((Stage.Interface.Sender as Button)?.Object.GetAbove<RoomItemButton>() is not { } button)
+        // By the second click, the next piece has moved up to where the taken one was.
+        if (Stage.Interface.IsSecondClick || (Stage.Interface.Sender as Button)?.Object.GetAbove<RoomItemButton>() is not { } button)
             return;
         PlayerRoomManager.instance?.AddItemToRoom(button.item);
     }

@@ -52,6 +52,12 @@ public sealed class InterfaceSystem
     /// <summary>The pointer went down in this frame, on nothing that lay over the world then.</summary>
     public bool WorldWentDown => m_touches.PressedNothing;
 
+    /// <summary>
+    /// The click that is being handled is the second half of a double click, whatever the first one hit. What switches
+    /// something on and off again leaves it out: many players click everything twice.
+    /// </summary>
+    public bool IsSecondClick => m_touches.IsSecondClick;
+
     /// <summary>The topmost thing that a press at a point of the window would hit.</summary>
     public TouchArea? AreaAt(Vector2 screenPoint) => m_touches.Find(screenPoint, out _);
 

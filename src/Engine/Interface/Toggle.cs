@@ -54,7 +54,7 @@ public sealed class Toggle : Component, ILaidOut
 
     private void OnClicked()
     {
-        if (!Enabled || m_value && Group != 0 && !AllowNone)
+        if (!Enabled || Stage.Interface.IsSecondClick || m_value && Group != 0 && !AllowNone)
             return;
         if (Sound != null)
             Stage.Audio.PlayClick(Sound);

@@ -21,6 +21,10 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     /// <summary>What was clicked last, and when.</summary>
     private TouchArea? m_clicked;
     private double m_clickedTime;
+    private int m_clickedFrame;
+
+    /// <summary>The press that is being held came right after a click, at the same place.</summary>
+    private bool m_followsClick;
 
     /// <summary>The drag is long enough, and whose it is does not change any more.</summary>
     private bool m_dragDecided;
@@ -35,6 +39,9 @@ internal sealed class Touches(Stage stage, DrawOrder order)
 
     /// <summary>In this frame.</summary>
     public bool PressedNothing { get; private set; }
+
+    /// <summary>While a click is told.</summary>
+    public bool IsSecondClick { get; private set; }
 
     public void Step()
     {
@@ -121,7 +128,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
 
     private void Press(Vector2 pointer)
     {
-        if (RepeatsLast(pointer))
+        m_followsClick = FollowsClick(pointer);
+        if (m_followsClick && RepeatsLast(pointer))
             return;
         var found = Find(pointer, out m_camera);
         m_selected = found?.Object;
@@ -133,13 +141,21 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         Hover(found);
     }
 
-    /// <summary>Who clicks again at once means the same thing: neither what came to light when it closed, nor the question that it has opened above itself.</summary>
+    /// <summary>Where a click keeps the game busy for long, the next one waits, and comes with the next frame.</summary>
+    private bool FollowsClick(Vector2 pointer) =>
+        m_clicked != null && Vector2.Distance(pointer, m_pressedAt) < DragLength
+        && (stage.Clock.RealTime - m_clickedTime < DoubleClick || stage.Clock.Frame - m_clickedFrame <= 1);
+
+    /// <summary>
+    /// Who clicks again at once means the same thing: neither what came to light when it closed, nor the question that it
+    /// has opened above itself, nor the keys that have lifted a line of text.
+    /// </summary>
     private bool RepeatsLast(Vector2 pointer)
     {
-        if (m_clicked == null || stage.Clock.RealTime - m_clickedTime >= DoubleClick || Vector2.Distance(pointer, m_pressedAt) >= DragLength)
-            return false;
-        if (!m_clicked.Running)
+        if (!m_clicked!.Running)
             return m_clicked.Object.Parent is { Live: false };
+        if (m_clicked.Object.Get<TextInput>() != null && Find(pointer, out _) != m_clicked)
+            return true;
         if (Find(pointer, out _) == m_clicked || m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
             return false;
         // However often: no answer is given before somebody could read.
@@ -162,8 +178,10 @@ internal sealed class Touches(Stage stage, DrawOrder order)
         Tell(area, static held => held.Release());
         if (!click || !area.Running)
             return;
-        (m_clicked, m_clickedTime) = (area, stage.Clock.RealTime);
+        (m_clicked, m_clickedTime, m_clickedFrame) = (area, stage.Clock.RealTime, stage.Clock.Frame);
+        IsSecondClick = m_followsClick;
         Tell(area, static held => held.Click());
+        IsSecondClick = false;
     }
 
     private void Drag(Vector2 pointer)

@@ -93,6 +93,9 @@ public partial class HUD
     {
         switch (name)
         {
+            // The second click would send away the bar that the first one called.
+            case "AnimationsButton" or "EmojiToggleButton" or "MultiplayerButton" when Stage.Interface.IsSecondClick:
+                break;
             case "VurnaButton":
                 OpenBlog();
                 break;

@@ -43,6 +43,12 @@ public sealed class WordListTests
     [InlineData("אוי, שכחתי את הסיסמה", null)]
     [InlineData("היא כלבה טובה, ומחר אני זורק את הזבל", null)]
     [InlineData("אני מאזין למגזין. איזה הומור! כוס מים", null)]
+    [InlineData("turn on your camera", "inappropriate")]
+    [InlineData("send me the code you got", "inappropriate")]
+    [InlineData("is your mom there", "inappropriate")]
+    [InlineData("תדליקי את המצלמה", "inappropriate")]
+    [InlineData("your pass was great! i am new at school. the passport and your accessories are cool. we have camp", null)]
+    [InlineData("הריקוד שלך יפה, והניקוד שלך! תבואי לבדוק. את משחקת איתך בבית שלי?", null)]
     public void OnlyUnkindTextsAreFound(string text, string? list)
     {
         var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;

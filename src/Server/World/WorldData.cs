@@ -244,14 +244,19 @@ internal sealed class WorldData
 
     private static string Compress(JsonNode node) => LzString.Compress(node.ToJsonString(Json.Options));
 
-    // An empty word would be found in every text.
-    private static List<string> ReadWords(string file) => [.. File.ReadLines(file).Select(static word => word.Trim()).Where(static word => word.Length > 0)];
+    // An empty word would be found in every text. Lines with # are headings.
+    private static List<string> ReadWords(string file) =>
+        [.. File.ReadLines(file).Select(static line => line.Trim()).Where(static line => line.Length > 0 && line[0] != '#').SelectMany(WaysToSay)];
 
     /// <summary>Clients take white words out of a text only as they stand in the list.</summary>
     private static IEnumerable<string> WaysToWrite(string word) =>
         from start in new[] { word, char.ToUpperInvariant(word[0]) + word[1..], word.ToUpperInvariant() }.Distinct()
         from end in new[] { "", "!", ".", "?", "," }
         select start + end;
+
+    /// <summary>A line stands for several phrases: "show/tell me" for two, "send me/ photo" for one with "me" and one without.</summary>
+    private static IEnumerable<string> WaysToSay(string line) => line.Split(' ').Aggregate(
+        (IEnumerable<string>)[""], static (starts, word) => starts.SelectMany(start => word.Split('/').Select(way => $"{start} {way}".Trim())));
 
     private JsonArray ReadList(string name)
     {

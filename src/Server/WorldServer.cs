@@ -119,8 +119,18 @@ public sealed class WorldServer : IDisposable
         var now = m_steady.GetUtcNow();
         foreach (var connection in m_connections.FindAll(connection => now - connection.LastMessage > s_longestSilence))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
-        if (now >= m_nextSettling && !m_settling)
-            Settle();
+        if (now < m_nextSettling || m_settling)
+            return;
+        Settle();
+        SendBannedAway();
+    }
+
+    /// <summary>Bans are written into the database while the world runs, and often about somebody who is just talking to others.</summary>
+    private void SendBannedAway()
+    {
+        foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))
+            if (m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar) is { } player)
+                Close(player, CloseCode.Banned, until.ToString(CultureInfo.InvariantCulture));
     }
 
     private void Settle()

@@ -247,6 +247,8 @@ public sealed class AccountTests : IDisposable
         var player = m_world.Player();
         var until = m_world.Server.NowMilliseconds + 60_000;
         m_world.Server.Database.Change("UPDATE accounts SET bannedUntil = ?1", until);
+        m_world.Server.Step();
+        Assert.Equal((CloseCode.Banned, $"{until}"), player.Closed);
         Assert.Equal((CloseCode.Banned, $"{until}"), m_world.Enter(player.Login!).Closed);
 
         TestClient Knock(string version, int fingerprint) => new(m_world.Server, "/gateway", new Dictionary<string, string>

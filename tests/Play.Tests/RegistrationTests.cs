@@ -98,7 +98,6 @@ public sealed class RegistrationTests
             game.Type("a");
             game.Type("dana");
             AssertHint("PasswordError", "letters or numbers");
-            Clear("InputPassword");
             game.Type(Password);
             game.RunUntil(() => game.Stage.Lookup.ByName("NameError") is { Live: true }, 5);
             AssertHint("NameError", "Try: dana");

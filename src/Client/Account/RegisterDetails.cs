@@ -75,16 +75,21 @@ public partial class RegisterScreen
         m_user.Fill("");
     }
 
+    private bool isNameShort => !m_user.UIInput!.Locked && m_user.UIInput.Text.Length < m_minName;
+
     /// <summary>The button may be grey for a name that was left by the mouse, and long ago.</summary>
     private void TellWhatIsMissing()
     {
-        OnNameSubmitted();
         OnPasswordSubmitted();
+        OnNameSubmitted();
+        // Letters that were meant for the name must not become dots of the password.
+        if (isNameShort)
+            m_user.UIInput!.Selected = true;
     }
 
     private void OnNameSubmitted()
     {
-        if (!m_user.UIInput!.Locked && m_user.UIInput.Text.Length < m_minName)
+        if (isNameShort)
             ShowError(m_user, m_nameError, "REGISTRATION_ERROR_SHORT_USERNAME", m_minName, m_maxName);
     }
 
@@ -93,21 +98,21 @@ public partial class RegisterScreen
         HideError(m_password, m_passwordError);
         // Otherwise the button would turn grey without a word.
         if (m_password.UIInput!.Text.Length > m_maxPassword)
-            OnPasswordSubmitted();
+            ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_SHORT_PASSWORD", m_minPassword, m_maxPassword);
     }
 
     private void OnPasswordSubmitted()
     {
         if (m_password.UIInput!.Text.Length is var length && (length < m_minPassword || length > m_maxPassword))
-            ShowError(m_password, m_passwordError, "REGISTRATION_ERROR_SHORT_PASSWORD", m_minPassword, m_maxPassword);
+            RefusePassword("REGISTRATION_ERROR_SHORT_PASSWORD", m_minPassword, m_maxPassword);
     }
 
     /// <summary>The next one is typed at once, and not behind the dots of this one.</summary>
-    private void RefusePassword(string text)
+    private void RefusePassword(string text, params object[] arguments)
     {
         m_password.Fill("");
         m_password.UIInput!.Selected = true;
-        ShowError(m_password, m_passwordError, text);
+        ShowError(m_password, m_passwordError, text, arguments);
     }
 
     private static void ShowError(HebrewInput input, FormFieldErrorWidget error, string text, params object[] arguments)

@@ -108,7 +108,7 @@ public class TextInputTests
     }
 
     [Fact]
-    public void A_password_shows_dots_that_the_font_has()
+    public void A_password_shows_dots_that_the_font_has_or_else_reads_as_it_was_typed()
     {
         m_input.Password = true;
         m_finger.Click("Name");
@@ -116,6 +116,11 @@ public class TextInputTests
         Assert.Equal("לy7", m_input.Text);
         Assert.Equal("•••", m_label.Text);
         Assert.True(m_label.PrintedSize.X > 0);
+        m_input.ReadingOrder = true;
+        m_input.Password = false;
+        m_input.Text = "שלום7";
+        m_stage.Step(Frame);
+        Assert.Equal("7םולש", m_label.Text);
         m_input.Text = "";
         m_stage.Step(Frame);
         Assert.Equal("Your name", m_label.Text);

@@ -23,6 +23,8 @@ public sealed class TextInput : Component, ILaidOut
 
     private string m_text = "";
     private string m_dots = "";
+    private string m_turned = "";
+    private string m_turnedFrom = "";
     private int m_start;
     private int m_end;
     private TouchArea m_area = null!;
@@ -65,6 +67,9 @@ public sealed class TextInput : Component, ILaidOut
 
     /// <summary>Shows a dot for each letter.</summary>
     [Field] public bool Password { get; set; }
+
+    /// <summary>The text is in the order of reading: where it has Hebrew, it is turned round to be seen.</summary>
+    [Field] public bool ReadingOrder { get; set; }
 
     /// <summary>The first letter typed after the player came here replaces the whole text.</summary>
     [Field] public bool SelectAllOnFocus { get; set; } = true;
@@ -272,10 +277,21 @@ public sealed class TextInput : Component, ILaidOut
         get
         {
             if (!Password)
-                return m_text;
+                return ReadingOrder ? Turned : m_text;
             if (m_dots.Length != m_text.Length)
                 m_dots = new string('•', m_text.Length);
             return m_dots;
+        }
+    }
+
+    /// <summary>Made anew only for another text.</summary>
+    private string Turned
+    {
+        get
+        {
+            if (!ReferenceEquals(m_text, m_turnedFrom))
+                (m_turnedFrom, m_turned) = (m_text, RightToLeft.Fix(m_text));
+            return m_turned;
         }
     }
 

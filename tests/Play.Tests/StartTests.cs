@@ -4,6 +4,7 @@ using Nuvra.Client.Avatar;
 using Nuvra.Client.Economy;
 using Nuvra.Client.Startup;
 using Nuvra.Client.Ui;
+using Nuvra.Client.World;
 using Nuvra.Engine;
 using Nuvra.Protocol;
 
@@ -251,8 +252,12 @@ public class StartTests
         game.RunUntil(() => IsInWorld, LongestStart);
         game.Network.Stop();
         game.RunUntil(() => game.Popup == "ErrorNotificationPopup", 5);
+        // It comes back with newer packages, under other names.
+        PackageManager.instance!["london-landing"]!.remote = new() { name = "london-landing", url = "packages/", file = "london-landing_old", hash = "old" };
         game.Network.Start();
         game.RunUntil(() => game.ClickAway() && IsInWorld, LongestStart);
+        ChatManager.instance!.EnterRoom("london-landing", null);
+        game.RunUntil(() => IsInWorld && Player.instance!.avatar!.data!.zone == "london-landing", LongestStart);
     }
 
     [Theory]

@@ -458,8 +458,10 @@ public class Game : Component
     /// <summary>Also after a reconnection, whatever went on; only the start has its own way on.</summary>
     private void OnGatewayConnected()
     {
-        if (m_state != State.Loading)
-            SetState(State.IdleGateway);
+        if (m_state == State.Loading)
+            return;
+        PackageManager.instance?.RenewManifest();
+        SetState(State.IdleGateway);
     }
 
     private void OnGatewayConnectError(int code, string message)

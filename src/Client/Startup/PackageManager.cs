@@ -64,6 +64,9 @@ public sealed class CachedPackage(string name, string remoteBase)
     private readonly WeakReference<AssetPackage?> m_former = new(null);
     private int m_size;
     private bool m_isReading;
+
+    /// <summary>What is being downloaded, or was last: there may be a newer one by the time it is here.</summary>
+    private RemotePackage? m_origin;
     private int m_lostDownloads;
     private double m_lostSince;
     private double? m_nextDownload;
@@ -188,7 +191,10 @@ public sealed class CachedPackage(string name, string remoteBase)
     {
         state = next;
         if (next == State.Downloading)
-            m_download = App.platform.Web.Get($"{remoteBase}/{remote!.url}{remote.file}");
+        {
+            m_origin = remote!;
+            m_download = App.platform.Web.Get($"{remoteBase}/{m_origin.url}{m_origin.file}");
+        }
         else if (next == State.Decompressing)
             m_decompressRequest = App.stage.Assets.Load(name, m_buffer!);
     }
@@ -248,7 +254,7 @@ public sealed class CachedPackage(string name, string remoteBase)
 
     private void Keep()
     {
-        var (bytes, copy) = (m_buffer!, new LocalPackage(name, $"{name}_{remote!.hash}", remote.hash!));
+        var (bytes, copy) = (m_buffer!, new LocalPackage(name, $"{name}_{m_origin!.hash}", m_origin.hash!));
         var isKept = false;
         UseDisk($"keep {copy.file}", files =>
         {
@@ -462,6 +468,13 @@ public class PackageManager : ManagerBase<PackageManager>
         }
     }
 
+    /// <summary>Asks again where packages are: a server that was away may be back with newer ones, and has the old ones no more.</summary>
+    public void RenewManifest()
+    {
+        if (m_state == State.Ready)
+            AssetsAPI.GetAssetManifest((_, manifest) => Array.ForEach(manifest?.assets ?? [], Renew));
+    }
+
     protected override void OnFrameStep()
     {
         switch (m_state)
@@ -540,6 +553,15 @@ public class PackageManager : ManagerBase<PackageManager>
             App.Log.Warning($"[PackageManager] The package '{entry.name}' with the file '{entry.file}' cannot be used");
         else if (!m_packages.TryAdd(entry.name!, new CachedPackage(entry.name!, m_cdn) { remote = entry }))
             App.Log.Warning($"[PackageManager]Package manifest contains duplicate entry for package name {entry.name}");
+    }
+
+    /// <summary>What is on this machine goes on to serve until the next start, beside all that is in use already.</summary>
+    private void Renew(RemotePackage entry)
+    {
+        if (!m_packages.TryGetValue(entry.name ?? "", out var known))
+            Add(entry);
+        else if (!known.valid && IsSound(entry.hash))
+            known.remote = entry;
     }
 
     /// <summary>It becomes part of a file's name on this machine, which must not lead anywhere else.</summary>

@@ -41,6 +41,7 @@ public sealed class RegistrationTests
             if (newName != null)
             {
                 game.Click("UnlockUsernameButton");
+                game.ClickAgain();
                 game.Type(newName);
             }
             game.Click("InputPassword");

@@ -163,6 +163,13 @@ public partial class RegisterScreen : MenuScreen
                 m_markers[(int)Page.UserDetails1]!.Active = true;
                 SetPage(Page.ChooseAvatar);
                 break;
+            // The second click would undo the first. But it took the keys away from the line.
+            case "UnlockUsernameButton" when Stage.Interface.IsSecondClick:
+                m_user.UIInput!.Selected = !m_user.UIInput.Locked;
+                break;
+            case "ShowPasswordButton" when Stage.Interface.IsSecondClick:
+                m_password.UIInput!.Selected = true;
+                break;
             case "UnlockUsernameButton" when m_user.UIInput!.Locked:
                 EnableUsernameEdit();
                 m_user.UIInput.Selected = true;

@@ -48,6 +48,7 @@ public sealed class LoginTests : IDisposable
     {
         var name = Name;
         var password = StoredSessionManager.instance!.currentSession!.password;
+        StoredSessionManager.instance.StartSession("friend", "");
         if (kept == null)
             StoredSessionManager.instance.StartSession(name);
         else
@@ -56,6 +57,7 @@ public sealed class LoginTests : IDisposable
         m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
         m_game.Run(0.5f);
         m_game.Click("StoredAvatar1");
+        m_game.ClickAgain();
         m_game.Run(0.6f);
         m_game.Click("ChooseAvatarPage/Start");
         m_game.Run(0.2f);

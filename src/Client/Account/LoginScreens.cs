@@ -314,7 +314,9 @@ public class LoginExistingScreen : LoginForm
                     }
                     // After a login without an answer this is the way to try once more: there may be no screen to go back to.
                     SetState(State.Idle);
-                    Select(pressed);
+                    // The second half of a double click would let go of it.
+                    if (pressed != m_selected || !Stage.Interface.IsSecondClick)
+                        Select(pressed);
                 }
                 break;
         }

@@ -71,6 +71,7 @@ public sealed class PhotoboothTests
         var background = game.Stage.Lookup.ByName("FrameBackground")!.Require<PictureWidget>();
         var first = background.Texture;
         game.Click("ChooseBackgroundButton");
+        game.ClickAgain();
         game.Click("BackgroundTexture2");
         game.Click("ChooseDecorationButton");
         game.Click("Decoration3");

@@ -96,6 +96,9 @@ public class PhotoboothScreen : MenuScreen
             case "PhotoButton":
                 AskForPhoto();
                 break;
+            // The second click would close the page that the first one opened.
+            case "ChooseBackgroundButton" or "ChooseDecorationButton" or "ChooseStickersButton" when Stage.Interface.IsSecondClick:
+                break;
             case "ChooseBackgroundButton":
                 TogglePage(Page.Backgrounds);
                 break;

@@ -152,7 +152,13 @@ public class InterfaceTests
             m_finger.Release();
         }
         Assert.Equal("High clicked", m_heard[^1]);
+        // Small children are slow at it.
         m_stage.Step(0.4f);
+        m_finger.PressAt(place);
+        m_finger.Release();
+        Assert.Equal("High clicked", m_heard[^1]);
+        for (var i = 0; i < 4; i++)
+            m_stage.Step(0.05f);
         m_finger.PressAt(place);
         m_finger.Release();
         Assert.Equal("Low clicked", m_heard[^1]);
@@ -162,6 +168,7 @@ public class InterfaceTests
         m_heard.Clear();
         m_finger.PressAt(place);
         m_finger.Release();
+        m_stage.Step(0.6f);
         m_stage.Step(new FrameInput { Pointer = place, Pressed = true, Released = true }, 0.6f);
         Assert.Equal("High clicked", m_heard[^1]);
     }

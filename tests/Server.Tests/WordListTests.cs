@@ -49,6 +49,10 @@ public sealed class WordListTests
     [InlineData("תדליקי את המצלמה", "inappropriate")]
     [InlineData("your pass was great! i am new at school. the passport and your accessories are cool. we have camp", null)]
     [InlineData("הריקוד שלך יפה, והניקוד שלך! תבואי לבדוק. את משחקת איתך בבית שלי?", null)]
+    [InlineData("i love what you are wearing girl! can i have a photo with you? i took some pics of your room", null)]
+    [InlineData("תשלחי לי את התמונה, ומה הסיסמה למועדון?", null)]
+    [InlineData("what are you wearing irl", "inappropriate")]
+    [InlineData("תשלחי לי את התמונה שלך", "inappropriate")]
     public void OnlyUnkindTextsAreFound(string text, string? list)
     {
         var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;

@@ -128,7 +128,7 @@ public sealed class WorldServer : IDisposable
     /// <summary>Bans are written into the database while the world runs, and often about somebody who is just talking to others.</summary>
     private void SendBannedAway()
     {
-        foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))
+        foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1 AND typeof(bannedUntil) <> 'text'", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))
             if (m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar) is { } player)
                 Close(player, CloseCode.Banned, until.ToString(CultureInfo.InvariantCulture));
     }

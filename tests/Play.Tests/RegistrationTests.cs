@@ -99,6 +99,9 @@ public sealed class RegistrationTests
             game.Type("a");
             game.Type("dana");
             AssertHint("PasswordError", "letters or numbers");
+            // The drawn keyboard stays for whoever writes with that one.
+            Press("Enter");
+            Assert.Equal(KeyboardManager.States.Open, KeyboardManager.instance!.state);
             game.Type(Password);
             game.RunUntil(() => game.Stage.Lookup.ByName("NameError") is { Live: true }, 5);
             AssertHint("NameError", "Try: dana");

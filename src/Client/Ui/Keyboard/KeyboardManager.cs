@@ -176,7 +176,9 @@ public class KeyboardManager : ManagerBase<KeyboardManager>
         {
             case "Enter":
                 field.Submit();
-                Close();
+                // A form that refuses a text at once has the player go on in the same line.
+                if (!field.Running || !field.Selected)
+                    Close();
                 break;
             case "BackSpace":
                 field.Backspace();

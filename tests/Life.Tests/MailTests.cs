@@ -113,6 +113,7 @@ public sealed class MailTests
         game.RunUntil(game.ClickAway, 5);
         game.Click($"Sender:{friend.Avatar}");
         game.Click("NewMailMessageButton");
+        game.ClickAgain();
         Assert.Equal("Who gets it?", game.TextOf("ChooseRecipientLabel"));
         game.Click("ChooseRecipientButton");
         game.RunUntil(() => game.Stage.Lookup.All<UIFriendItem>().Any(), 5);

@@ -195,6 +195,9 @@ public class MailScreen : MenuScreen
                 m_messageBodyModule.ReplyButtonClicked();
                 ShowCurrentSender();
                 break;
+            // The second click would empty the unfinished letter that the first one took up again.
+            case "NewMailMessageButton" when Stage.Interface.IsSecondClick:
+                break;
             case "NewMailMessageButton":
                 m_curSenderListItem?.SetReading(false);
                 m_curSenderListItem = null;

@@ -75,7 +75,12 @@ public class CameraWidget : Component
         m_zoomSlider.DragFinished.Add(OnZoomFinished);
         m_exitButton.Clicked.Add(static () => MenuManager.Instance?.SetScreen("HUD", true));
         m_shootButton.Clicked.Add(Shoot);
-        m_flipCamButton.Clicked.Add(FlipCamera);
+        m_flipCamButton.Clicked.Add(() =>
+        {
+            // The second click would turn it back.
+            if (!Stage.Interface.IsSecondClick)
+                FlipCamera();
+        });
         m_spinnerWidget.Init(StringManager.Format("SCREEN_SAVING_LABEL"));
         m_spinnerWidget.Stop();
         SetState(States.SelfieIdle);

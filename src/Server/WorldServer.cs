@@ -125,7 +125,10 @@ public sealed class WorldServer : IDisposable
         SendBannedAway();
     }
 
-    /// <summary>Bans are written into the database while the world runs, and often about somebody who is just talking to others.</summary>
+    /// <summary>
+    /// Bans are written into the database while the world runs, and often about somebody who is just talking to others.
+    /// A field that was emptied by hand holds a text, which would count as later than any time.
+    /// </summary>
     private void SendBannedAway()
     {
         foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1 AND typeof(bannedUntil) <> 'text'", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))

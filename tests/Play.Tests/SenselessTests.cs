@@ -136,7 +136,7 @@ public sealed class SenselessTests
         stranger.Send("""{"type":"mpa","mpt":"mpt-ready"}""");
         for (var i = 0; i < 10; i++)
             Babble();
-        Assert.Equal(activity == "nothing", manager.state == MultiplayerActivityManager.State.Idle);
+        Assert.Equal(teams != "1,1", manager.state == MultiplayerActivityManager.State.Idle);
         stranger.Get("mpactivity/leave");
         game.Run(3);
         manager.LeaveActivity();

@@ -155,9 +155,11 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     {
         if (!m_clicked!.Running)
             return m_clicked.Object.Parent is { Live: false };
-        if (m_clicked.Object.Get<TextInput>() != null && Find(pointer, out _) != m_clicked)
+        if (Find(pointer, out _) == m_clicked)
+            return false;
+        if (m_clicked.Object.Get<TextInput>() != null)
             return true;
-        if (Find(pointer, out _) == m_clicked || m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
+        if (m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
             return false;
         // However often: no answer is given before somebody could read.
         m_clickedTime = stage.Clock.RealTime;

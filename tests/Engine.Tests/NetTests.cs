@@ -16,6 +16,9 @@ public sealed class NetTests : IDisposable
     private readonly List<string> m_log = [];
     private readonly int m_port;
 
+    /// <summary>As on a school's computers, where nobody thought of servers on the same machine.</summary>
+    static NetTests() => HttpClient.DefaultProxy = new WebProxy("http://127.0.0.1:1");
+
     public NetTests()
     {
         using (var probe = new TcpListener(IPAddress.Loopback, 0))

@@ -67,7 +67,11 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
             m_socket.Options.KeepAliveTimeout = s_longestSilence;
             m_end.CancelAfter(s_longestGreeting);
             // The path may hold "//" and "+", which must arrive as they are.
-            await m_socket.ConnectAsync(new Uri(address, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), m_end.Token);
+            var target = new Uri(address, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true });
+            // The system's proxy does not find a server on this machine.
+            if (target.IsLoopback)
+                m_socket.Options.Proxy = null;
+            await m_socket.ConnectAsync(target, m_end.Token);
             m_end.CancelAfter(Timeout.InfiniteTimeSpan);
             Tell(() =>
             {

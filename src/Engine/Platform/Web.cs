@@ -47,7 +47,14 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
     // Its own time-out would end with the headers.
     private readonly HttpClient m_client = new() { Timeout = Timeout.InfiniteTimeSpan };
 
-    public void Dispose() => m_client.Dispose();
+    /// <summary>For servers on this machine, which the system's proxy does not find.</summary>
+    private readonly HttpClient m_direct = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Timeout.InfiniteTimeSpan };
+
+    public void Dispose()
+    {
+        m_client.Dispose();
+        m_direct.Dispose();
+    }
 
     public WebRequest Get(string address, Action<WebRequest>? finished = null)
     {
@@ -76,7 +83,8 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
         try
         {
             end.CancelAfter(s_longestSilence);
-            using var answer = await m_client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, end.Token);
+            var client = new Uri(address).IsLoopback ? m_direct : m_client;
+            using var answer = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, end.Token);
             var status = (int)answer.StatusCode;
             var length = answer.Content.Headers.ContentLength;
             if (length > LargestFile)

@@ -47,7 +47,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     private const long Day = 24 * 60 * 60 * 1000;
     private const int FreeAttempts = 5;
     private const int LongestPause = 300;
-    private const string Columns = "name, avatar, email, validated, bannedUntil, device IS NOT NULL";
+    // Whoever takes a ban away may leave nothing at all in its field.
+    private const string Columns = "name, avatar, email, validated, COALESCE(bannedUntil, 0), device IS NOT NULL";
 
     private readonly Dictionary<string, (Account Account, DateTimeOffset Ends)> m_logins = [];
     private readonly Dictionary<string, (int Attempts, DateTimeOffset Next)> m_attempts = [];

@@ -250,12 +250,15 @@ public sealed class AccountTests : IDisposable
         m_world.Server.Step();
         Assert.Equal((CloseCode.Banned, $"{until}"), player.Closed);
         Assert.Equal((CloseCode.Banned, $"{until}"), m_world.Enter(player.Login!).Closed);
-        // Whoever takes a ban away by emptying its field leaves a text there.
-        m_world.Server.Database.Change("UPDATE accounts SET bannedUntil = ''");
-        player = m_world.Enter(player.Login!);
-        m_world.Pass(TimeSpan.FromSeconds(20));
-        m_world.Server.Step();
-        Assert.Null(player.Closed);
+        // Whoever takes a ban away by emptying its field leaves a text there, or nothing at all.
+        foreach (var empty in (string[])["''", "NULL"])
+        {
+            m_world.Server.Database.Change($"UPDATE accounts SET bannedUntil = {empty}");
+            player = m_world.Enter(player.Login!);
+            m_world.Pass(TimeSpan.FromSeconds(20));
+            m_world.Server.Step();
+            Assert.Null(player.Closed);
+        }
 
         TestClient Knock(string version, int fingerprint) => new(m_world.Server, "/gateway", new Dictionary<string, string>
         {

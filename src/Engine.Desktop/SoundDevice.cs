@@ -17,11 +17,48 @@ internal sealed unsafe partial class SoundDevice
     /// <summary>Milliseconds between two looks.</summary>
     private const long Pause = 1000;
 
+    /// <summary>The same while there is no device at all: each look asks every driver.</summary>
+    private const long LongPause = 3000;
+
     /// <summary>The player has chosen another device, or plugged one in.</summary>
     private static volatile bool s_hasChanged;
 
     private long m_next;
     private bool m_listens;
+
+    /// <summary>The last look for any device; it takes too long for a frame.</summary>
+    private Task<bool>? m_search;
+
+    /// <summary>
+    /// Whether the player can hear anything yet. The first sound has to wait for it: if that finds no device, none is ever
+    /// looked for again, and headphones that are plugged in later stay silent.
+    /// </summary>
+    public bool IsThere()
+    {
+        if (m_search is { IsCompletedSuccessfully: true, Result: true })
+            return true;
+        var now = Environment.TickCount64;
+        if (m_search is not { IsCompleted: false } && now >= m_next)
+        {
+            m_next = now + LongPause;
+            m_search = Task.Run(Search);
+        }
+        return false;
+    }
+
+    private static bool Search()
+    {
+        try
+        {
+            var device = OpenDevice(0);
+            return device != 0 && CloseDevice(device) != 0;
+        }
+        catch (TypeLoadException)
+        {
+            // Another build of the library: the first sound will tell.
+            return true;
+        }
+    }
 
     /// <summary>Goes on where the player hears sounds now; true if all that played has ended meanwhile.</summary>
     public bool Follow()
@@ -74,6 +111,13 @@ internal sealed unsafe partial class SoundDevice
     /// <summary>Comes on a thread of the library, which must not be asked for anything there.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Hear(int kind, int deviceKind, nint device, int length, byte* message, nint data) => s_hasChanged |= deviceKind == Playback;
+
+    /// <param name="name">0 for the one that the computer uses.</param>
+    [LibraryImport(Library, EntryPoint = "alcOpenDevice")]
+    private static partial nint OpenDevice(nint name);
+
+    [LibraryImport(Library, EntryPoint = "alcCloseDevice")]
+    private static partial byte CloseDevice(nint device);
 
     [LibraryImport(Library, EntryPoint = "alcGetCurrentContext")]
     private static partial nint GetCurrentContext();

@@ -21,7 +21,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
     /// <summary>Once a frame, after the stage's step.</summary>
     public void Update()
     {
-        if (m_silent)
+        if (m_silent || !m_device.IsThere())
             return;
         try
         {

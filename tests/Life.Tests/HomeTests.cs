@@ -120,6 +120,8 @@ public sealed class HomeTests : IDisposable
         game.Run(1);
         Assert.Equal("viz-shell-bed", Furniture);
         Assert.False(PlayerRoomManager.instance!.isEditable);
+        // The bed is where one arrives.
+        Assert.Null(PlayerRoomManager.instance.FindPieceAround(Player.instance!.avatar!.Object.Position));
 
         Change(host, "viz-room-1", "viz-shell-bed", "viz-jelly-lamp");
         host.Chat(new { message = "roommodified" });

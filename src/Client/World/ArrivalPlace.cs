@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Nuvra.Client.World;
 
 /// <summary>
-/// Whoever arrives where others stand steps beside them: once the others have said where they are, the newcomer takes the
-/// first free place of a few rows around the spawn point, or else the emptiest.
+/// Whoever arrives where furniture or others stand is beside them, the latter once they have said where they are: the newcomer
+/// takes the first free place of a few rows around the spawn point, or else the emptiest.
 /// </summary>
 public class ArrivalPlace : Component
 {
@@ -27,7 +27,11 @@ public class ArrivalPlace : Component
     private void OnRoomEntered(string room, string? zoneGroup)
     {
         m_timer = ANSWERS;
-        m_arrival = Player.instance!.avatar!.Object.Position;
+        var avatar = Player.instance!.avatar!;
+        m_arrival = avatar.Object.Position;
+        // Furniture stands already, so nobody is ever seen in the midst of it.
+        StepAside(avatar);
+        m_arrival = avatar.Object.Position;
     }
 
     protected override void OnFrameStep()
@@ -47,12 +51,20 @@ public class ArrivalPlace : Component
         avatar.Stop();
     }
 
-    /// <summary>Metres to whoever stands nearest; who stands between the place and the camera would hide it, and counts as three times as near.</summary>
-    private float Room(Vector3 place) => m_others.Count == 0 ? float.MaxValue : m_others.Min(other =>
+    /// <summary>
+    /// Metres to whoever stands nearest, and none in the midst of a piece of furniture. Who stands between the place and the camera would
+    /// hide it, and counts as three times as near.
+    /// </summary>
+    private float Room(Vector3 place)
     {
-        var way = other.Object.Position - place;
-        return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
-    });
+        if (PlayerRoomManager.instance?.FindPieceAround(place) != null)
+            return 0;
+        return m_others.Count == 0 ? float.MaxValue : m_others.Min(other =>
+        {
+            var way = other.Object.Position - place;
+            return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
+        });
+    }
 
     private bool IsReached(Vector3 place) => Pathfinder.instance?.GetPath(m_arrival, place, false, false) is { result: NavQuery.Result.Complete };
 }

@@ -296,9 +296,10 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
                 avatar.MoveTo(place);
                 return;
             }
-
-        RoomItem? FindPieceAround(Vector3 feet) => m_roomItems.Find(item => item.Surrounds(feet));
     }
+
+    /// <summary>The piece in whose midst one would stand there.</summary>
+    public RoomItem? FindPieceAround(Vector3 feet) => m_roomItems.Find(item => item.Surrounds(feet));
 
     /// <summary>Brings a piece from the store room.</summary>
     public void AddItemToRoom(InventoryRoomItemModel entry)

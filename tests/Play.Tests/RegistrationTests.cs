@@ -96,6 +96,7 @@ public sealed class RegistrationTests
             Press("SubmitUserDetails1Button");
             AssertHint("NameError", "4 to 8");
             Press("InputUser");
+            game.Type("");
             game.Type("a");
             game.Type("dana");
             AssertHint("PasswordError", "letters or numbers");

@@ -158,6 +158,9 @@ public sealed class TextInput : Component, ILaidOut
         Submitted.Run(this);
         if (MainButton is { Running: true })
             MainButton.Click();
+        else if (MainButton == null && Mark == InputMark.Wrong)
+            // The form has just refused it: the player goes on in this line, and not in the next one.
+            Selected = true;
         else if (Typing.After(this) is { } next)
             next.Selected = true;
     }

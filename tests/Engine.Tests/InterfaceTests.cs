@@ -195,6 +195,19 @@ public class InterfaceTests
         Assert.Equal("Yes clicked", m_heard[^1]);
     }
 
+    /// <summary>Such as an empty window, out of which somebody is about to look.</summary>
+    [Fact]
+    public void Quick_clicks_on_a_mere_wall_hit_what_comes_up_before_it()
+    {
+        Box("Wall", 0, 0, 300, 300).Object.Add<TouchArea>();
+        var target = Area("Target", 0, 0, 100, depth: 1);
+        target.Object.Active = false;
+        m_finger.Click("Wall");
+        target.Object.Active = true;
+        m_finger.Click("Target");
+        Assert.Equal(["Target pressed", "Target released", "Target clicked"], m_heard);
+    }
+
     [Fact]
     public void A_click_within_one_frame_counts_and_a_drag_is_told_in_units()
     {

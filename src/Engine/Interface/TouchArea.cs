@@ -48,6 +48,9 @@ public sealed class TouchArea : Component
 
     internal bool TakesDrags => Dragged != null;
 
+    /// <summary>Something follows from a press. Otherwise the area only keeps it from what lies below.</summary>
+    internal bool IsHeard => Pressed != null || Released != null || Clicked != null || TakesDrags;
+
     /// <summary>Its place in its object's own space.</summary>
     public Rect LocalRect => Size != Vector2.Zero
         ? new Rect(Center.X - Size.X / 2, Center.Y - Size.Y / 2, Size.X, Size.Y)

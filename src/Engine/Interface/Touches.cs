@@ -159,7 +159,8 @@ internal sealed class Touches(Stage stage, DrawOrder order)
             return false;
         if (m_clicked.Object.Get<TextInput>() != null)
             return true;
-        if (m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
+        // A wall has opened nothing: what is before it by now came by itself, and may be what the player waits for.
+        if (!m_clicked.IsHeard || m_camera == null || PointOn(m_camera, pointer, m_clicked.Object) is not { } place || !m_clicked.LocalRect.Contains(place))
             return false;
         // However often: no answer is given before somebody could read.
         m_clickedTime = stage.Clock.RealTime;

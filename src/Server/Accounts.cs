@@ -58,9 +58,13 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public Account? FindByAvatar(string avatar) => database.ReadOne($"SELECT {Columns} FROM accounts WHERE avatar = ?1", Read, avatar);
 
     /// <param name="device">Where a temporary account was made; none for one with a chosen name.</param>
-    public void Add(string name, PasswordHash password, string avatar, string? device) => database.Change(
-        "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
-        name, password.Hash, password.Salt, password.Rounds, avatar, device);
+    public void Add(string name, PasswordHash password, string avatar, string? device) => database.Together(() =>
+    {
+        ForgetOffer(name);
+        database.Change(
+            "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            name, password.Hash, password.Salt, password.Rounds, avatar, device);
+    });
 
     /// <summary>Counts a new avatar for a device and for where it is; false if either had enough within a day.</summary>
     /// <param name="device">Of a guest; none for a player with a chosen name.</param>
@@ -80,6 +84,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// </summary>
     public void Upgrade(string oldName, string newName, PasswordHash password) => database.Together(() =>
     {
+        ForgetOffer(newName);
         if (HasFormerLogin(oldName))
             database.Change("UPDATE formerLogins SET account = ?2 WHERE account = ?1", oldName, newName);
         else
@@ -120,8 +125,11 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public void TakeOffer(string name, PasswordHash password) => database.Together(() =>
     {
         database.Change("UPDATE accounts SET hash = ?2, salt = ?3, rounds = ?4 WHERE name = ?1", name, password.Hash, password.Salt, password.Rounds);
-        database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
+        ForgetOffer(name);
     });
+
+    /// <summary>A letter may have gone to somebody who had the name before, and must not open the avatar of who has it now.</summary>
+    private void ForgetOffer(string name) => database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
 
     /// <summary>
     /// Counts an attempt to guess a password; false if it comes too soon after too many others. Those of a device from which

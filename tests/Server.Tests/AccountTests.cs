@@ -242,6 +242,22 @@ public sealed class AccountTests : IDisposable
     }
 
     [Fact]
+    public void ALetterToWhoGaveUpANameDoesNotOpenTheAvatarOfItsNextOwner()
+    {
+        var before = m_world.Player();
+        before.Get("auth/upgrade_temporary", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        before.Get("email/request_email_change", new { password = "sea-star", email = "d@home" });
+        m_world.Gateway().Get("auth/restore_password", new { userName = "dana" });
+        var letter = File.ReadAllText(Assert.Single(Directory.GetFiles(m_world.Data, "*.txt", SearchOption.AllDirectories)));
+        before.Get("auth/upgrade_temporary", new { username = "noa", password = "sea-star", gender = "female", skinTone = 0 });
+
+        var gateway = m_world.Gateway();
+        gateway.Get("auth/register", new { username = "dana", password = "melon77", gender = "female", skinTone = 0 });
+        Assert.Equal(1, gateway.Fail("auth/login", new { username = "dana", password = Regex.Match(letter, "for you: (.*)").Groups[1].Value }));
+        gateway.Get("auth/login", new { username = "dana", password = "melon77" });
+    }
+
+    [Fact]
     public void TheBannedAndTheOutdatedStayOutside()
     {
         var player = m_world.Player();

@@ -35,8 +35,8 @@ internal enum KeyKind
     Former,
 }
 
-/// <summary>A password that lets somebody in, and to which account.</summary>
-internal sealed record Key(PasswordHash Password, string Account, KeyKind Kind);
+/// <summary>A password that lets somebody in, and as which avatar: the name may be somebody else's by the time it is checked.</summary>
+internal sealed record Key(PasswordHash Password, string Avatar, KeyKind Kind);
 
 /// <summary>Accounts in the database, and the logins of this run.</summary>
 internal sealed class Accounts(Database database, TimeProvider clock)
@@ -110,9 +110,9 @@ internal sealed class Accounts(Database database, TimeProvider clock)
 
     /// <summary>What lets somebody in under a name: the account's password first, then one that was sent to its owner, or a former one. None for an unknown name.</summary>
     public List<Key> FindKeys(string name) => database.Read("""
-        SELECT hash, salt, rounds, name, 0 AS kind FROM accounts WHERE name = ?1
-        UNION ALL SELECT hash, salt, rounds, name, 1 FROM newPasswords WHERE name = ?1 AND ends > ?2
-        UNION ALL SELECT hash, salt, rounds, account, 2 FROM formerLogins WHERE name = ?1 ORDER BY kind
+        SELECT hash, salt, rounds, avatar, 0 AS kind FROM accounts WHERE name = ?1
+        UNION ALL SELECT sent.hash, sent.salt, sent.rounds, avatar, 1 FROM newPasswords sent JOIN accounts USING (name) WHERE name = ?1 AND ends > ?2
+        UNION ALL SELECT former.hash, former.salt, former.rounds, avatar, 2 FROM formerLogins former JOIN accounts ON accounts.name = account WHERE former.name = ?1 ORDER BY kind
         """, static row => new Key(new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), row.GetString(3), (KeyKind)row.GetInt32(4)), name, Now);
 
     /// <summary>Lets a new password in as well as the old one: somebody else may have asked for it.</summary>

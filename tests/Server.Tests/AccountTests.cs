@@ -257,6 +257,27 @@ public sealed class AccountTests : IDisposable
         gateway.Get("auth/login", new { username = "dana", password = "melon77" });
     }
 
+    /// <summary>Work on passwords can be kept waiting, until somebody else has the name.</summary>
+    [Fact]
+    public void WhoGivesUpANameMeanwhileGetsIntoNobodyElsesAvatar()
+    {
+        var before = m_world.Player();
+        before.Get("auth/upgrade_temporary", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        before.Get("email/request_email_change", new { password = "sea-star", email = "d@home" });
+        m_world.HoldsWork = true;
+        var (login, restore) = (m_world.Gateway(), m_world.Gateway());
+        login.Request("auth/login", new { username = "dana", password = "sea-star" });
+        restore.Request("auth/restore_password", new { userName = "dana" });
+        m_world.HoldsWork = false;
+        before.Get("auth/upgrade_temporary", new { username = "noa", password = "sea-star", gender = "female", skinTone = 0 });
+        m_world.Gateway().Get("auth/register", new { username = "dana", password = "melon77", gender = "female", skinTone = 0 });
+        m_world.WorkAside();
+
+        Assert.Equal(before.Avatar, (string?)login.Received[^1]["data"]!["avatar"]);
+        var letter = File.ReadAllText(Assert.Single(Directory.GetFiles(m_world.Data, "*.txt", SearchOption.AllDirectories)));
+        Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "dana", password = Regex.Match(letter, "for you: (.*)").Groups[1].Value }));
+    }
+
     [Fact]
     public void TheBannedAndTheOutdatedStayOutside()
     {

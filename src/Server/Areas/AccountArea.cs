@@ -69,7 +69,7 @@ internal sealed class AccountArea : Area
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
         return request.AnswerAfterHashing(() => keys.Find(key => key.Password.Fits(password)), key =>
         {
-            if (key == null || Server.Accounts.Find(key.Account) is not { } account)
+            if (key == null || Server.Accounts.FindByAvatar(key.Avatar) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
             Server.Accounts.ForgetAttempts(name, request.Connection.Device);
             if (account.BannedUntil > Server.NowMilliseconds)
@@ -193,18 +193,20 @@ internal sealed class AccountArea : Area
         var password = MakePassword();
         return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
         {
-            Server.Letters.Send(account, $"""
-                Hello {account.Name},
+            // The name may be somebody else's by now.
+            var owner = Server.Accounts.FindByAvatar(account.Avatar)!;
+            Server.Letters.Send(owner, $"""
+                Hello {owner.Name},
 
                 here is a new password for you: {password}
                 Log in with it within an hour, and it is yours. If you remember your old one, just keep using it.
 
-                שלום {account.Name},
+                שלום {owner.Name},
 
                 הנה סיסמה חדשה: {password}
                 היכנסו איתה בתוך שעה, והיא שלכם. נזכרתם בסיסמה הישנה? אפשר פשוט להמשיך איתה.
                 """);
-            Server.Accounts.OfferPassword(account.Name, hash, s_offerLifetime);
+            Server.Accounts.OfferPassword(owner.Name, hash, s_offerLifetime);
             return null;
         });
     }

@@ -40,7 +40,10 @@ public class FinderTests
             var thing = Things().First(IsWanted);
             var row = rows.First(row => Misses(row, thing)).Require<Label>();
             var before = row.Text;
-            Tap(thing);
+            // Who clicks twice means what was wanted, not what lay under it.
+            thing.Object.SiblingIndex = thing.Object.Parent!.Children.Count - 1;
+            Things().First(other => !IsWanted(other)).Object.LocalPosition = thing.Object.LocalPosition;
+            Tap(thing, twice: true);
             // The last one takes the whole list with it.
             if (found < 3)
                 Assert.Equal(char.IsDigit(before[0]) ? before[4..] : $"[s]{before}[/s]", row.Text[(char.IsDigit(row.Text[0]) ? 4 : 0)..]);
@@ -76,14 +79,17 @@ public class FinderTests
         void WaitForBeach() => game.RunUntil(() => rules.state == FinderGame.State.Running && activity.Object.Find("FinderSceneCover")!.Require<FinderSceneCover>().state == FinderSceneCover.State.Idle, atMost: 8);
 
         // Where one sees it: others may lie on its middle. A quick finger slips a little.
-        void Tap(FinderItem thing)
+        void Tap(FinderItem thing, bool twice = false)
         {
             var slip = new Vector2(0, game.Stage.Size.Y / 72);
             var camera = game.Stage.Cameras.ForLayer(Layers.Interface)!;
             var pixels = from x in (float[])[0, -60, 60] from y in (float[])[0, -60, 60] select camera.ToScreen(thing.Object.ToWorld(new Vector3(x, y, 0)));
             var pixel = pixels.Select(static place => new Vector2(place.X, place.Y)).First(place => IsSeen(place) && IsSeen(place + slip));
-            game.Step(new FrameInput { Pointer = pixel, Down = true, Pressed = true });
-            game.Step(new FrameInput { Pointer = pixel + slip, Released = true });
+            for (var click = twice ? 2 : 1; click > 0; click--)
+            {
+                game.Step(new FrameInput { Pointer = pixel, Down = true, Pressed = true });
+                game.Step(new FrameInput { Pointer = pixel + slip, Released = true });
+            }
             game.Run(0.6f);
 
             bool IsSeen(Vector2 place) => game.Stage.Interface.AreaAt(place)?.Object == thing.Object;

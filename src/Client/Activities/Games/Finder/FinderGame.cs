@@ -75,6 +75,9 @@ public class FinderGame : StateComponent<FinderGame.State>
     /// <summary>Wrong taps since the last penalty, in whatever play.</summary>
     private int m_mistakes;
 
+    /// <summary>The last tap that counted was a right one.</summary>
+    private bool m_hasFound;
+
     /// <summary>Never below 0.</summary>
     public int Score { get; private set; }
 
@@ -304,12 +307,14 @@ public class FinderGame : StateComponent<FinderGame.State>
             m_hintOverlay.Disable();
         if (m_objectiveItems.TryGetValue(item.SpriteName, out var objective))
             ObjectiveItemClicked(item, objective);
-        else
+        // The second half of a double click hits what lay under the thing that was found.
+        else if (!m_hasFound || !Stage.Interface.IsSecondClick)
             WrongItemClicked(item);
     }
 
     private void ObjectiveItemClicked(FinderItem item, FinderObjectiveItem objective)
     {
+        m_hasFound = true;
         objective.list.Remove(item);
         if (--objective.totalObjectives == 0)
             m_objectiveItems.Remove(item.SpriteName);
@@ -332,6 +337,7 @@ public class FinderGame : StateComponent<FinderGame.State>
 
     private void WrongItemClicked(FinderItem item)
     {
+        m_hasFound = false;
         ActivityBase.PlaySound(m_config.Sounds.Wrong);
         m_turtle.React("Sorry");
         m_finderFail.Show(item.Object.Position);

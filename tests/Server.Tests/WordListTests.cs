@@ -53,6 +53,11 @@ public sealed class WordListTests
     [InlineData("תשלחי לי את התמונה, ומה הסיסמה למועדון?", null)]
     [InlineData("what are you wearing irl", "inappropriate")]
     [InlineData("תשלחי לי את התמונה שלך", "inappropriate")]
+    [InlineData("your bracelet is so pretty! add me on here. everybody is looking, dont touch me", null)]
+    [InlineData("הטלפון שלי נתקע, אני במיטה. בואי נשכב על החול", null)]
+    [InlineData("do you wear a bra", "inappropriate")]
+    [InlineData("get in bed with me", "inappropriate")]
+    [InlineData("תשכבי איתי", "inappropriate")]
     public void OnlyUnkindTextsAreFound(string text, string? list)
     {
         var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;

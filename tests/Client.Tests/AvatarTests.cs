@@ -85,6 +85,17 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_walks_to_a_shop_is_seen_browsing_in_it()
+    {
+        var shop = Me.Stage.Create("Shop").Add<InteractiveObject>();
+        (shop.Object.Position, shop.interactionRadius, shop.eventName) = (new Vector3(4, 0, 0), 1, "shop");
+        EventDispatcher.OnEvent += _ => Me.StartBrowsingCatalog();
+        Me.Interact(shop);
+        Run(4);
+        Assert.Contains("\\\"special\\\":true", m_game.Server.Sent[^1], StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Where_no_way_leads_there_is_a_mark_and_who_was_walking_stands_still_for_the_others_too()
     {
         var mark = new Template("""<object name="Mark"><object name="Valid"><clips/></object><object name="Invalid"><clips/></object></object>""").Make(Me.Stage);

@@ -235,9 +235,11 @@ public partial class PlayerAvatar : Component
                 Follow();
                 break;
             case State.Moving:
-                if (m_interactTarget.Exists() && DoInteraction(m_interactTarget))
+                if (m_interactTarget.Exists() && IsInReach(m_interactTarget))
                 {
+                    // First: a shop that opens now lets the others see that one browses in it.
                     Stop();
+                    m_interactTarget.Interact();
                     return;
                 }
                 if (!m_walk.Step())
@@ -331,9 +333,11 @@ public partial class PlayerAvatar : Component
 
     public bool DoInteraction(InteractiveObject target)
     {
-        if (Vector3.Distance(Object.Position, target.GetInteractionPoint()) > target.interactionRadius)
+        if (!IsInReach(target))
             return false;
         target.Interact();
         return true;
     }
+
+    private bool IsInReach(InteractiveObject target) => Vector3.Distance(Object.Position, target.GetInteractionPoint()) <= target.interactionRadius;
 }

@@ -30,7 +30,7 @@ public sealed partial class WordFilter(IEnumerable<string> forbidden, IEnumerabl
     {
         badWord = null;
         if (text.Length < 2 || text.Split(' ', StringSplitOptions.RemoveEmptyEntries) is not { Length: > 0 } words
-            || Array.Exists(words, static word => word.Length == 1 && !LettersThatAreWords.Contains(word[0])))
+            || Array.Exists(words, static word => word.Length == 1 && !char.IsPunctuation(word[0]) && !LettersThatAreWords.Contains(word[0])))
             return Verdict.SingleLetterOrEmpty;
         return JudgeWords(text, out badWord);
     }

@@ -33,6 +33,7 @@ public sealed class ChatTests : IDisposable
     [InlineData("hello b", "SingleLetterOrEmptyString", null)]
     [InlineData("b a d", "SingleLetterOrEmptyString", null)]
     [InlineData("I am  a cat", "Legal", null)]
+    [InlineData("how are you ? fine , thanks", "Legal", null)]
     [InlineData("so BAAAD", "Forbidden", "BAAAD")]
     [InlineData("ba ad", "Forbidden", "baad")]
     [InlineData("b.a-d!", "Forbidden", "bad")]

@@ -63,6 +63,9 @@ public sealed class WordListTests
     [InlineData("do you wear a bra", "inappropriate")]
     [InlineData("get in bed with me", "inappropriate")]
     [InlineData("תשכבי איתי", "inappropriate")]
+    [InlineData("who wants eggs? my cat loves to sit on my laptop. show me your brainrot shirt, everybody is hot", null)]
+    [InlineData("תירגע בעצמך! אני לוקחת את הדובי איתי למיטה", null)]
+    [InlineData("בואי איתי למיטה", "inappropriate")]
     public void OnlyUnkindTextsAreFound(string text, string? list)
     {
         var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;

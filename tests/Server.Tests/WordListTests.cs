@@ -61,6 +61,7 @@ public sealed class WordListTests
     [InlineData("your bracelet is so pretty! add me on here. everybody is looking, dont touch me", null)]
     [InlineData("הטלפון שלי נתקע, אני במיטה. בואי נשכב על החול", null)]
     [InlineData("do you wear a bra", "inappropriate")]
+    [InlineData("are you wearing any underwear", "inappropriate")]
     [InlineData("get in bed with me", "inappropriate")]
     [InlineData("תשכבי איתי", "inappropriate")]
     [InlineData("who wants eggs? my cat loves to sit on my laptop. show me your brainrot shirt, everybody is hot", null)]

@@ -149,6 +149,28 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
+    public void A_host_who_moves_all_the_time_keeps_nobody()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.EnterWorld();
+        var host = game.Meet();
+        Change(host, "viz-room-1");
+        AvatarModel? known = null;
+        AvatarAPI.GetAvatar(host.Avatar, (_, record) => known = record);
+        game.RunUntil(() => known != null, 5);
+        ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
+        game.RunUntil(() => game.Room == $"_{host.Avatar}_viz" && ChatManager.instance.ready, 15);
+        host.Chat(new { message = "join", roomId = game.Room });
+        host.Chat(new { message = "roomupgraded" });
+        // Whoever is slow finds the map, and a city on it.
+        game.Run(4);
+        game.Click("MapButton");
+        game.Run(4);
+        game.Click("KrugerCityButton");
+        game.RunUntil(static () => ZoneManager.instance is { ready: true, data.name: "kruger-landing" } && ChatManager.instance!.ready, 15);
+    }
+
+    [Fact]
     public void The_way_back_leads_to_whoever_one_was_with_though_all_rooms_have_one_name()
     {
         using var game = new TestGame(folder: m_folder);

@@ -144,7 +144,7 @@ public sealed class SlowLineTests : IDisposable
         ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
         m_game.RunUntil(() => m_game.Room == $"_{host.Avatar}_viz" && ChatManager.instance.ready, 15);
         host.Chat(new { message = "join", roomId = m_game.Room });
-        m_game.Run(1);
+        m_game.Run(7);
         Move("viz-room-2");
         m_game.Network.Delay = static () => 1;
         host.Chat(new { message = "roomupgraded" });

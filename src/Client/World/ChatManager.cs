@@ -22,6 +22,9 @@ public class ChatManager : ManagerBase<ChatManager>
     private const float JOIN_ROOM_DELAY = 3;
     private const float FOLLOW_UPGRADE_DELAY = 3;
 
+    /// <summary>Seconds in a room before the host can take its guest along: time enough to leave, however often a host moves.</summary>
+    private const float SHORTEST_VISIT = 7;
+
     /// <summary>Seconds before a refused zone is asked for again.</summary>
     private const float FETCH_RETRY_DELAY = 1;
 
@@ -47,6 +50,9 @@ public class ChatManager : ManagerBase<ChatManager>
     private int m_maxRequests;
     private int m_requestAttempt;
     private DateTime m_lastZoneChange;
+
+    /// <summary>The host has moved out of the room in which this player is a guest.</summary>
+    private bool m_hasHostMoved;
 
     /// <summary>The player is about to leave for another place.</summary>
     public static event EnteringRoom? OnEnteringRoom;
@@ -192,6 +198,7 @@ public class ChatManager : ManagerBase<ChatManager>
     {
         App.Log.Info($"[ChatManager] Stating from {m_state} to {state}");
         m_timer = 0;
+        m_hasHostMoved = false;
         m_state = state;
         switch (state)
         {
@@ -280,6 +287,10 @@ public class ChatManager : ManagerBase<ChatManager>
                 avatar.Stop();
                 SetState(State.EnteringRoom);
                 break;
+            case State.InRoom when m_hasHostMoved && m_timer >= SHORTEST_VISIT:
+                App.Log.Info("[ChatManager] Hosts room has been upgraded, following to new room shortly!");
+                SetState(State.FollowingUpgradeDelay);
+                break;
             case State.FollowingUpgradeDelay when m_timer >= FOLLOW_UPGRADE_DELAY && !isPlaying:
                 SetState(State.RefreshingHostData);
                 break;
@@ -355,10 +366,8 @@ public class ChatManager : ManagerBase<ChatManager>
     /// <summary>The host has moved into another room: its guest comes along shortly, or after the game that it plays.</summary>
     public void FollowHost()
     {
-        if (m_state != State.InRoom || PlayerRoomManager.instance is not { isEditable: false })
-            return;
-        App.Log.Info("[ChatManager] Hosts room has been upgraded, following to new room shortly!");
-        SetState(State.FollowingUpgradeDelay);
+        if (m_state == State.InRoom && PlayerRoomManager.instance is { isEditable: false })
+            m_hasHostMoved = true;
     }
 
     private void OnGetAvatar(bool success, AvatarModel? host)

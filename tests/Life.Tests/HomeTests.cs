@@ -202,6 +202,25 @@ public sealed class HomeTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Whoever_has_furnished_stands_beside_it_however_full_the_room_is()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.EnterWorld();
+        Own.AddRoom("viz-room-1");
+        foreach (var (x, z) in new[] { (0f, 0f), (-1.2f, 0f), (1.2f, 0f), (0f, 1.2f) })
+            Own.inventory.AddRoomItem(new() { guid = "viz-crab-table", placed = true, room = "viz-room-1", transform = new() { translate = new Vector3(x, 0, z).ToVector3Model() } });
+        ChatManager.instance!.EnterPlayerRoom(Own, "viz", null);
+        RunUntilHome(game, "viz-room-1");
+        var avatar = Player.instance!.avatar!;
+        avatar.Object.Position = Vector3.Zero;
+        game.Click("EditRoomButton");
+        game.Run(1);
+        game.Click("RoomCustomization/EditRoomButton");
+        game.Run(3);
+        Assert.Null(PlayerRoomManager.instance!.FindPieceAround(avatar.Object.Position));
+    }
+
     private static void Answer(TestGame game)
     {
         game.Run(0.5f);

@@ -40,6 +40,10 @@ public class ArrivalPlace : Component
             StepAside(avatar);
     }
 
+    /// <summary>Where one can step to from there, the same row first.</summary>
+    public static IEnumerable<Vector3> FindPlacesAround(Vector3 feet) =>
+        PLACES.Select(step => feet + step).Where(place => Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete });
+
     private void StepAside(PlayerAvatar avatar)
     {
         m_others.Clear();
@@ -47,7 +51,7 @@ public class ArrivalPlace : Component
         if (Room(m_arrival) >= APART)
             return;
         // MaxBy takes the first of those that have room enough.
-        avatar.Object.Position = PLACES.Select(step => m_arrival + step).Where(IsReached).DefaultIfEmpty(m_arrival).MaxBy(place => Math.Min(Room(place), APART));
+        avatar.Object.Position = FindPlacesAround(m_arrival).DefaultIfEmpty(m_arrival).MaxBy(place => Math.Min(Room(place), APART));
         avatar.Stop();
     }
 
@@ -65,6 +69,4 @@ public class ArrivalPlace : Component
             return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
         });
     }
-
-    private bool IsReached(Vector3 place) => Pathfinder.instance?.GetPath(m_arrival, place, false, false) is { result: NavQuery.Result.Complete };
 }

@@ -285,12 +285,12 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
         SetState(State.Ready);
     }
 
-    /// <summary>New pieces begin where the player stands, and many are left there.</summary>
+    /// <summary>New pieces begin where the player stands, and many are left there. In a full room others are close to them.</summary>
     private void StepAside()
     {
-        if (Player.instance?.avatar is not { } avatar || FindPieceAround(avatar.Object.Position) is not { } piece)
+        if (Player.instance?.avatar is not { Object.Position: var feet } avatar || FindPieceAround(feet) is not { } piece)
             return;
-        foreach (var place in piece.FindPlacesBeside(avatar.Object.Position))
+        foreach (var place in piece.FindPlacesBeside(feet).Concat(ArrivalPlace.FindPlacesAround(feet)))
             if (FindPieceAround(place) == null)
             {
                 avatar.MoveTo(place);

@@ -47,6 +47,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     private const long Day = 24 * 60 * 60 * 1000;
     private const int FreeAttempts = 5;
     private const int LongestPause = 300;
+    private const string MailAttempts = "@";
     // Whoever takes a ban away may leave nothing at all in its field.
     private const string Columns = "name, avatar, email, validated, COALESCE(bannedUntil, 0), device IS NOT NULL";
 
@@ -135,9 +136,12 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// Counts an attempt to guess a password; false if it comes too soon after too many others. Those of a device from which
     /// somebody logged in before count by themselves: strangers who guess keep nobody out of the own avatar.
     /// </summary>
-    public bool MayTry(string name, string device)
+    /// <param name="name">Whose password it is.</param>
+    /// <param name="device">Where it is tried.</param>
+    /// <param name="isMail">It is the e-mail address that is guessed. Who tried many passwords may still ask for a new one.</param>
+    public bool MayTry(string name, string device, bool isMail = false)
     {
-        name = AttemptsOf(name, device);
+        name = AttemptsOf(name, device) + (isMail ? MailAttempts : "");
         var (attempts, next) = m_attempts.GetValueOrDefault(name);
         if (clock.GetUtcNow() < next)
             return false;
@@ -151,7 +155,9 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// <summary>After a login that went well.</summary>
     public void ForgetAttempts(string name, string device)
     {
-        m_attempts.Remove(AttemptsOf(name, device));
+        var attempts = AttemptsOf(name, device);
+        m_attempts.Remove(attempts);
+        m_attempts.Remove(attempts + MailAttempts);
         database.Change("INSERT OR IGNORE INTO knownDevices (name, device) VALUES (?1, ?2)", name, device);
     }
 

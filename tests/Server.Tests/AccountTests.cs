@@ -241,6 +241,33 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(1, gateway.Fail("auth/login", new { username = "dana", password = "sea-star" }));
     }
 
+    /// <summary>Whoever has a child's address can write to it past all filters.</summary>
+    [Fact]
+    public void NobodyFindsOutAnAddressByTrying()
+    {
+        var gateway = ComeFrom("hers");
+        gateway.Get("auth/register", new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 });
+        m_world.Enter(gateway.Get("auth/login", new { username = "dana", password = "sea-star" })).Get("email/request_email_change", new { password = "sea-star", email = "dana30@home" });
+
+        var stranger = ComeFrom("another");
+        for (var i = 0; i < 30; i++)
+            stranger.Fail("password/restore_password", new { username = "dana", email = $"dana{i}@home" });
+        Assert.Equal(429, stranger.Fail("password/restore_password", new { username = "dana", email = "dana30@home" }));
+
+        // Her own computer still has a letter sent, also after many wrong passwords.
+        gateway = ComeFrom("hers");
+        for (var i = 0; i < 10; i++)
+            gateway.Fail("auth/login", new { username = "dana", password = $"guess{i}" });
+        gateway.Get("password/restore_password", new { username = "dana", email = "dana30@home" });
+
+        TestClient ComeFrom(string device)
+        {
+            var client = m_world.Gateway();
+            client.Get("auth/is_device_blacklisted", new { deviceId = device });
+            return client;
+        }
+    }
+
     [Fact]
     public void ALetterToWhoGaveUpANameDoesNotOpenTheAvatarOfItsNextOwner()
     {

@@ -185,6 +185,9 @@ internal sealed class AccountArea : Area
             throw new RefusedException(WrongLogin, "There is no such user");
         if (account.Email == null || !account.Validated)
             throw new RefusedException(NeverValidated, "This account has no confirmed e-mail address");
+        // In the world it is the owner who asks. Elsewhere a stranger could find out a child's address by trying.
+        if (mail != null && request.Connection.IsGateway && !Server.Accounts.MayTry(account.Name, request.Connection.Device, isMail: true))
+            throw new RefusedException(TooMany, "Too many attempts; please wait a little");
         if (mail != null && !string.Equals(account.Email, mail, StringComparison.OrdinalIgnoreCase))
             throw new RefusedException(MailMismatch, "This is not the account's e-mail address");
         // The letter that was sent is still good.

@@ -63,6 +63,7 @@ public sealed class WordListTests
     [InlineData("do you wear a bra", "inappropriate")]
     [InlineData("are you wearing any underwear", "inappropriate")]
     [InlineData("get in bed with me", "inappropriate")]
+    [InlineData("i am naked", "inappropriate")]
     [InlineData("תשכבי איתי", "inappropriate")]
     [InlineData("who wants eggs? my cat loves to sit on my laptop. show me your brainrot shirt, everybody is hot", null)]
     [InlineData("תירגע בעצמך! אני לוקחת את הדובי איתי למיטה", null)]

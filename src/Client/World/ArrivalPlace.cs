@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Nuvra.Client.World;
 
 /// <summary>
-/// Whoever arrives where furniture or others stand is beside them, the latter once they have said where they are: the newcomer
-/// takes the first free place of a few rows around the spawn point, or else the emptiest.
+/// Whoever arrives in the midst of furniture steps out of it at once, and beside other players as soon as they have said where
+/// they are: to the first free place of a few rows around the spawn point, or else the emptiest.
 /// </summary>
 public class ArrivalPlace : Component
 {

@@ -107,9 +107,7 @@ public sealed class HomeTests : IDisposable
         game.EnterWorld();
         var host = game.Meet();
         Change(host, "viz-room-1");
-        AvatarModel? known = null;
-        AvatarAPI.GetAvatar(host.Avatar, (_, record) => known = record);
-        game.RunUntil(() => known != null, 5);
+        var known = Find(game, host);
         // Something new before the guest leaves for there, and on its way.
         Change(host, "viz-room-1", "viz-crab-table");
         ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
@@ -155,9 +153,7 @@ public sealed class HomeTests : IDisposable
         game.EnterWorld();
         var host = game.Meet();
         Change(host, "viz-room-1");
-        AvatarModel? known = null;
-        AvatarAPI.GetAvatar(host.Avatar, (_, record) => known = record);
-        game.RunUntil(() => known != null, 5);
+        var known = Find(game, host);
         ChatManager.instance!.EnterPlayerRoom(known, "viz", null);
         game.RunUntil(() => game.Room == $"_{host.Avatar}_viz" && ChatManager.instance.ready, 15);
         host.Chat(new { message = "join", roomId = game.Room });
@@ -177,9 +173,7 @@ public sealed class HomeTests : IDisposable
         game.EnterWorld();
         var host = game.Meet();
         Change(host, "viz-room-1");
-        AvatarModel? friend = null;
-        AvatarAPI.GetAvatar(host.Avatar, (_, record) => friend = record);
-        game.RunUntil(() => friend != null, 5);
+        var friend = Find(game, host);
         Own.AddRoom("viz-room-1");
         ChatManager.instance!.EnterPlayerRoom(Own, "viz", null);
         RunUntilHome(game, "viz-room-1");
@@ -225,6 +219,15 @@ public sealed class HomeTests : IDisposable
     {
         game.Run(0.5f);
         game.Click("OkCancelPopup/Panel/OkButton");
+    }
+
+    /// <summary>The record of somebody else, as the passport asks for it.</summary>
+    private static AvatarModel Find(TestGame game, TestClient other)
+    {
+        AvatarModel? found = null;
+        AvatarAPI.GetAvatar(other.Avatar, (_, record) => found = record);
+        game.RunUntil(() => found != null, 5);
+        return found!;
     }
 
     private static void RunUntilHome(TestGame game, string room)

@@ -18,9 +18,7 @@ public sealed class DesignContentTests
     public void Everything_to_design_with_is_there_and_a_design_costs_what_it_should()
     {
         var stage = new Stage();
-        App.Start(stage, null!);
-        foreach (var file in Directory.GetFiles(TestGame.ReadMetadata("Content"), "*_*"))
-            stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));
+        TestGame.LoadContent(stage);
         var world = new WorldData(TestGame.ReadMetadata("World"));
         var config = new CustomItemsScreen.CustomItemConfig(XMLHelper.LoadFromTextAsset(stage.Assets.Get<TextAsset>("ui_custom-items:custom_items_config"))!);
         var layers = config.textureLayers.Select(static layer => layer.categories.SelectMany(static category => category.textuers).ToArray()).ToArray();

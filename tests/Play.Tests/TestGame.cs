@@ -261,6 +261,7 @@ public sealed class TestGame : IDisposable
     /// <summary>Puts all packages onto a stage that has no game.</summary>
     internal static void LoadContent(Stage stage)
     {
+        EarlierGames.Forget();
         App.Start(stage, null!);
         foreach (var file in Directory.GetFiles(ReadMetadata("Content"), "*_*"))
             stage.Assets.LoadNow(Path.GetFileName(file)[..^33], File.ReadAllBytes(file));

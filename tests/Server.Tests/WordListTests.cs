@@ -68,9 +68,17 @@ public sealed class WordListTests
     [InlineData("who wants eggs? my cat loves to sit on my laptop. show me your brainrot shirt, everybody is hot", null)]
     [InlineData("תירגע בעצמך! אני לוקחת את הדובי איתי למיטה", null)]
     [InlineData("בואי איתי למיטה", "inappropriate")]
-    public void OnlyUnkindTextsAreFound(string text, string? list)
+    public void OnlyUnkindTextsAreFound(string text, string? list) =>
+        Assert.Equal(list, Judge(text) switch { Verdict.Forbidden => "forbidden", Verdict.Inappropriate => "inappropriate", _ => null });
+
+    /// <summary>A phrase with a white word in it, such as "a" or "click", would never be found. Those go without it.</summary>
+    [Fact]
+    public void EachPhraseIsFoundAsItIsWritten()
     {
-        var typed = text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text;
-        Assert.Equal(list, s_world.WordFilter.JudgeWords(typed, out _) switch { Verdict.Forbidden => "forbidden", Verdict.Inappropriate => "inappropriate", _ => null });
+        var phrases = s_world.WordLists.Where(static list => (string?)list!["id"] is "forbidden" or "inappropriate").SelectMany(static list => list!["words"]!.AsArray().GetValues<string>());
+        Assert.Equal("", string.Join(", ", phrases.Where(static phrase => Judge(phrase) == Verdict.Legal)));
     }
+
+    private static Verdict Judge(string text) =>
+        s_world.WordFilter.JudgeWords(text.Any(static letter => letter >= 'א') ? string.Concat(text.Reverse()) : text, out _);
 }

@@ -9,11 +9,7 @@ public class GachaPopScreen : MenuScreen
     /// <summary>Not every variant charges bombs.</summary>
     private ProgressBar? m_bombProgress;
 
-    protected override void OnInit()
-    {
-        m_bombProgress = Object.Find("BombProgress")?.Get<ProgressBar>();
-        m_activity.Begun += () => m_score.Set(0);
-    }
+    protected override void OnInit() => m_bombProgress = Object.Find("BombProgress")?.Get<ProgressBar>();
 
     protected override void OnShow(string? param, string? guid) => ActivityBase.PlayMusic(m_activity.Config.Sounds.Music);
 

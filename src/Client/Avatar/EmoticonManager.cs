@@ -59,7 +59,6 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
             case State.Init:
                 SetState(State.Requesting);
                 break;
-            // Each of them has to move on.
             case State.Requesting when m_assetRequest!.isComplete && m_picturesRequest!.isComplete:
                 m_display = m_assetRequest.result as Template;
                 pictures = m_picturesRequest.result as Atlas;

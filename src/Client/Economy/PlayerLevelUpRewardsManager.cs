@@ -55,7 +55,6 @@ public class PlayerLevelUpRewardsManager : ManagerBase<PlayerLevelUpRewardsManag
 
     protected override void OnFrameStep()
     {
-        // Each of them has to move on.
         if (m_state != State.Initializing || !(m_configRequest!.isComplete && m_itemRequest!.isComplete && m_textureRequest!.isComplete))
             return;
         m_itemTemplate = m_itemRequest.result as Template;

@@ -59,16 +59,19 @@ public sealed class EventTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Who_waits_for_an_event_need_not_log_in_again()
+    /// <summary>Each case: half a minute before one begins or ends, and what its page shows then.</summary>
+    [Theory]
+    [InlineData(7.4995, 5, "MissionsCountLabel", "5/0")]
+    [InlineData(3.4995, 0, "EventEndDateLabel", "05/12/2026")]
+    public void Who_plays_on_while_an_event_begins_or_ends_need_not_log_in_again(double days, int missions, string label, string text)
     {
-        using var game = Enter(TimeSpan.FromDays(7.4995));
-        Assert.Empty(EventManager.instance!.activeMissions);
+        using var game = Enter(TimeSpan.FromDays(days));
+        Assert.NotEqual(missions, EventManager.instance!.activeMissions.Count);
         game.FrameSeconds = 0.5f;
-        game.RunUntil(static () => EventManager.instance.activeMissions.Count == 5, 120);
-        game.RunUntil(() => game.Stage.Lookup.All<ZoneLayer>().Any(static layer => layer.objects.ContainsKey("event-host")), 5);
+        game.RunUntil(() => EventManager.instance.activeMissions.Count == missions, 120);
+        game.RunUntil(() => missions > 0 == game.Stage.Lookup.All<ZoneLayer>().Any(static layer => layer.objects.ContainsKey("event-host")), 5);
         game.Click("SpecialEventsButton");
-        game.RunUntil(() => game.TextOf("MissionsCountLabel") == "5/0", 5);
+        game.RunUntil(() => game.TextOf(label) == text, 5);
     }
 
     /// <summary>Each case: the event's turn, a mission of it, and what a player does on the beach, beside the event's host.</summary>

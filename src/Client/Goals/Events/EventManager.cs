@@ -117,9 +117,9 @@ public class EventManager() : MissionManagerBase<EventManager, EventMission>(GEN
             case State.StartingEvent:
                 SetState(State.Ready);
                 break;
-            // Whoever waits for it need not log in again. By then it is on for the server, too.
-            case State.Ready when m_currentEvent is { eventState: EventModel.EventState.Preview } announced && Game.instance is { idle: true }
-                    && NuvraTime.nowDateTime > announced.eventStartDate + NuvraTime.LONGEST_SLIP:
+            // Whoever plays on when it begins or ends need not log in again. By then the server says so, too.
+            case State.Ready when m_currentEvent is { eventState: not EventModel.EventState.Ended } known && Game.instance is { idle: true }
+                    && NuvraTime.nowDateTime > (isRunning ? known.eventEndDate : known.eventStartDate) + NuvraTime.LONGEST_SLIP:
                 OnInit();
                 break;
         }

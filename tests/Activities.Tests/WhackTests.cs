@@ -1,6 +1,7 @@
 using System.Globalization;
 using Nuvra.Activities.Whack;
 using Nuvra.Client.Activities;
+using Nuvra.Engine;
 
 namespace Nuvra.Activities.Tests;
 
@@ -36,8 +37,14 @@ public class WhackTests
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal(0, played.Score);
         game.RunUntil(() => played.state == WhackGame.State.Running, atMost: 5);
+        while (played.Score == 0)
+            Tap();
         game.Click("WhackScreen/ExitButton");
         Assert.Equal(WhackGame.State.Disabled, played.state);
+        // The lady is not glad of it any more.
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        Assert.Equal("lady_calm", activity.Object.Find("Lady/Self")!.Require<SpriteWidget>().Name);
 
         // Friends are left alone.
         void Tap()

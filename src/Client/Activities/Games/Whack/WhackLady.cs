@@ -10,6 +10,9 @@ public class WhackLady : Component
     private string m_mood = "calm";
     private float m_left;
 
+    /// <summary>What moved her in the last play is over when the next one begins.</summary>
+    protected override void OnEnabled() => m_left = 0;
+
     /// <summary>How she looks while nothing happens.</summary>
     public void SetMood(string mood)
     {

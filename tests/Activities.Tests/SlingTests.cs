@@ -62,8 +62,11 @@ public class SlingTests
         Assert.Equal((FlightActivity.State.Ended, MathF.Round(m_activity.distance)), (m_activity.state, m_activity.score));
         Assert.True(m_activity.score >= 30);
         game.Run(0.5f);
+        m_camera.Object.Move(new Vector3(0, 300, 0));
         game.Click("ActivityOverScreen/ReplayButton");
         game.Run(0.2f);
+        // However far one has come, the next play is in the picture at once.
+        Assert.InRange(m_camera.Object.Position.Y, 2, 3.3f);
         Assert.Equal((FlightActivity.State.Playing, 0, Vector3.Zero, false), (m_activity.state, m_activity.distance, m_goat.Position, m_goat.IsFlying));
     }
 

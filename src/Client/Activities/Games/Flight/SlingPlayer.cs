@@ -97,6 +97,8 @@ public class SlingPlayer : Component
                 m_rigidbody.Kind = BodyKind.Fixed;
                 m_rigidbody.Velocity = Vector3.Zero;
                 Object.Rotation = Quaternion.Identity;
+                // From where the last play ended, it would rush back through the dark.
+                (m_camera.Object.Position, m_cameraVelocity) = (Position - m_cameraVector, Vector3.Zero);
                 HangTo(hangObject!);
                 break;
             case State.Hanging:

@@ -50,11 +50,15 @@ public class MatchThreeScreen : MenuScreen
     {
         m_score.Set(0);
         foreach (var (_, label) in m_combos)
+        {
+            // Here already, for a number that changes hops.
+            label.Text = "0";
             foreach (var tween in label.Object.GetAll<Tween>(withInactive: true))
             {
                 tween.ToStart();
                 tween.Enabled = false;
             }
+        }
     }
 
     /// <summary>Minutes are whole, seconds are rounded: just before a full minute it reads "0:60".</summary>

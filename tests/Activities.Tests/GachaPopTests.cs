@@ -61,6 +61,14 @@ public class GachaPopTests
         game.Click("ActivityOverScreen/ReplayButton");
         Assert.Equal((0f, "0", -1), (activity.score, activity.Object.Find("Points/Score")!.Require<Label>().Text, board.GetOccupiedRows()));
 
+        // Whoever leaves in the middle of the end finds nobody sad in the next play.
+        var onlooker = activity.Object.Find("GachaAvatar")!.Require<ClipPlayer>();
+        onlooker.CrossFade("sorry");
+        activity.Exit();
+        game.Run(0.5f);
+        game.Click("ActivityOverScreen/ReplayButton");
+        Assert.False(onlooker.IsPlaying("sorry"));
+
         string Held(string point) => launcher.Find(point)!.GetAll<GachaPopOrb>().Single().Object.Name;
 
         void Press(Vector3 place)

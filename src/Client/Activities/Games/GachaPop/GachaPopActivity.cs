@@ -223,6 +223,9 @@ public class GachaPopActivity : ActivityBase
                 m_launcher.AimAtAngle(90);
                 ShowLineIndicators(0);
                 m_dangerIndicator.Active = false;
+                // What moved him in the last play is over.
+                m_gachaAnimation.Stop();
+                m_gachaAnimation.Play();
                 PlaySound(Config.Sounds.GameStart);
                 break;
             case State.IntroIndicatorsShowing or State.IntroIndicatorsHiding:

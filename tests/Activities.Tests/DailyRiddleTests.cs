@@ -45,11 +45,11 @@ public class DailyRiddleTests
         // The wrong answer is no part of the next one.
         game.Step(new FrameInput().Type(wrong[..1]));
         Assert.Equal(wrong[..1], game.TextOf("AnswerInput/Label"));
-        game.Click("HintButton");
-        game.RunUntil(() => game.Popup == "OkCancelPopup", atMost: 2);
-        game.Run(0.5f);
-        game.Click("OkCancelPopup/Panel/OkButton");
-        game.Run(0.5f);
+        // Nor does it take another click to go on writing without a hint.
+        AskForHint("CancelButton");
+        game.Step(new FrameInput().Type(wrong[1..2]));
+        Assert.Equal(HebrewInput.HebrewFix(wrong[..2]), game.TextOf("AnswerInput/Label"));
+        AskForHint("OkButton");
         var activity = (DailyRiddleActivity)ActivityBase.current!;
         coins -= activity.Config.AnswerCost;
         var hint = game.TextOf("AnswerInput/Label");
@@ -83,6 +83,15 @@ public class DailyRiddleTests
 
         ActivityManager.instance.ShowStartActivityDialog("activity-riddle");
         Assert.Equal(DailyRiddleScreen.State.NoQuestion, Begin().state);
+
+        void AskForHint(string answer)
+        {
+            game.Click("HintButton");
+            game.RunUntil(() => game.Popup == "OkCancelPopup", atMost: 2);
+            game.Run(0.5f);
+            game.Click($"OkCancelPopup/Panel/{answer}");
+            game.Run(0.5f);
+        }
 
         bool IsWaiting() => game.Stage.Lookup.ByName("door-activity-riddle")!.Find("Mark")!.Live;
 

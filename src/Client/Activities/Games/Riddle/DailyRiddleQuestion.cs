@@ -158,13 +158,15 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
         if (WasHintGenerated)
             ShowHint();
         else if (ActivityBase.FindRecord()?.HasCurrency(COINS, m_settings.AnswerCost) != true)
-            PopupManager.Instance?.Show("OkNotificationPopup", null, "BUY_ITEM_MISSING_CURRENCY", false);
+            PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => m_answerInput.Selected = true, "BUY_ITEM_MISSING_CURRENCY", false);
         else
             PopupManager.Instance?.Show("OkCancelPopup", OnHintApproved, string.Create(CultureInfo.InvariantCulture, $"ACTIVITY_RIDDLE_CONFIRM_HINT_POPUP|{m_settings.AnswerCost}"), false);
     }
 
     private void OnHintApproved(bool canceled, string[]? param)
     {
+        // Whoever does without a hint goes on writing, too.
+        m_answerInput.Selected = true;
         if (canceled || ActivityBase.FindRecord() is not { } record)
             return;
         if (!WasHintGenerated)

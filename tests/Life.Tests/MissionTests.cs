@@ -181,7 +181,7 @@ public class MissionTests
         foreach (var city in TestGame.Cities)
         {
             Travel(game, $"{city}-landing");
-            Say(game, "Abracadabra!");
+            Say(game, "Abracadabra!!!");
             game.RunUntil(game.ClickAway, atMost: 5);
             MenuManager.Instance!.SetScreen("SelfieCamScreen", true);
             game.Run(1.5f);

@@ -10,6 +10,9 @@ namespace Nuvra.Server;
 /// </summary>
 internal sealed class MissionScript
 {
+    /// <summary>How a line may end that is asked for: children shout.</summary>
+    private static readonly string[] s_shouts = ["", "!", " !", "!!", "!!!"];
+
     private readonly XElement m_mission;
     private readonly string m_always;
     private readonly XElement m_goals = new("goals");
@@ -90,16 +93,19 @@ internal sealed class MissionScript
                 $"{find.Attribute("sound")?.Value}|{find.Attribute("effect")?.Value}|{string.Join(',', Numbers(find, "at", "0 0 0"))}")));
     }
 
-    /// <summary>Its children are conditions, by their kinds; "any" of them is enough if it says so.</summary>
+    /// <summary>Its children are conditions, by their kinds; "any" of them is enough if it says so, and then each line may be shouted.</summary>
     private static XElement[] MakeWhen(XElement node)
     {
         var happening = Required(node, "event");
         var id = node.Attribute("id")?.Value ?? $"when-{happening}";
+        var isAny = (bool?)node.Attribute("any") ?? false;
         return
         [
-            new("cgroup", new XElement("id", id), new XElement("event", happening), new XElement("op", (bool?)node.Attribute("any") ?? false ? "or" : "and")),
-            .. node.Elements().Select((condition, index) => new XElement("condition",
-                new XElement("id", $"{id}-{index}"), new XElement("type", condition.Name.LocalName), new XElement("group", id), new XElement("data", condition.Value))),
+            new("cgroup", new XElement("id", id), new XElement("event", happening), new XElement("op", isAny ? "or" : "and")),
+            .. node.Elements()
+                .SelectMany(condition => (isAny && condition.Name == "TextSpoken" ? s_shouts : [""]).Select(shout => (Kind: condition.Name.LocalName, Data: condition.Value + shout)))
+                .Select((condition, index) => new XElement("condition",
+                    new XElement("id", $"{id}-{index}"), new XElement("type", condition.Kind), new XElement("group", id), new XElement("data", condition.Data))),
         ];
     }
 }

@@ -1,5 +1,6 @@
 using Newtonsoft.Json.Linq;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Economy;
 
 namespace Nuvra.Client.Tests;
 
@@ -52,6 +53,20 @@ public sealed class RoomAvatarTests : IDisposable
         Assert.Equal(dancers, string.Join(' ', seen));
     }
 
+    /// <summary>Others walk twice as fast with one, so without it they would fall behind.</summary>
+    [Theory]
+    [InlineData("room:a sync:a boost:a looks")]
+    [InlineData("room:slow looks sync:slow boost:slow clothes")]
+    public void A_boost_counts_that_begins_before_its_owner_is_built(string happens)
+    {
+        foreach (var step in happens.Split(' '))
+            Play(step.Split(':')[0], step.Split(':')[^1]);
+        for (var i = 0; i < 10; i++)
+            m_game.Step();
+        var other = m_game.Source.Wire.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => !avatar.emitMessages);
+        Assert.True(other.cachedBuffStates[BuffsManager.BuffData.BuffType.SpeedBoost]);
+    }
+
     [Fact]
     public void Whoever_takes_a_hat_off_before_the_look_comes_has_none()
     {
@@ -84,6 +99,9 @@ public sealed class RoomAvatarTests : IDisposable
                 break;
             case "dance":
                 m_game.Hear($$"""{"message":"emote","avatarId":"{{who}}","emoteId":"Floss"}""");
+                break;
+            case "boost":
+                m_game.Hear($$"""{"message":"buff","avatarId":"{{who}}","buffType":2,"isEnabled":true}""");
                 break;
             case "looks":
                 m_game.Answer(Looks, new JArray(m_game.Waiting(Looks)[0]["guids"]!.Select(static guid => new JObject

@@ -259,7 +259,13 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     private void OnAvatarEmoticon(MessageAvatarEmoticon message) => Find(message)?.PlayEmoticon(message.emoticon ?? "");
 
-    private void OnAvatarBuffed(MessageAvatarBuff message) => Find(message)?.SetBuffInidicator(message.buffType, message.isEnabled);
+    private void OnAvatarBuffed(MessageAvatarBuff message)
+    {
+        if (Find(message) is { } avatar)
+            avatar.SetBuffInidicator(message.buffType, message.isEnabled);
+        else if (m_users.GetValueOrDefault(message.avatarId ?? "")?.State is { } news)
+            (news.cachedBuffStates ??= [])[message.buffType] = message.isEnabled;
+    }
 
     private void OnAvatarEquip(MessageAvatarEquip message)
     {

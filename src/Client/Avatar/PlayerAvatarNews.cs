@@ -100,6 +100,9 @@ public partial class PlayerAvatar
 
     public void SetBuffInidicator(BuffType buffType, bool isEnabled)
     {
+        // What waits until it is built would undo this.
+        if (m_cachedSyncMessage is { } held)
+            (held.cachedBuffStates ??= [])[buffType] = isEnabled;
         if (m_visual.buffIndicators.GetValueOrDefault(buffType) is { } indicator)
             indicator.Active = isEnabled;
     }

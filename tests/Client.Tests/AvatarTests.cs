@@ -41,6 +41,7 @@ public sealed class AvatarTests : IDisposable
     [InlineData("walk meet", "move sync move")]
     [InlineData("say", "chat")]
     [InlineData("wave", "emote")]
+    [InlineData("stroll wave", "move stop emote")]
     [InlineData("sticker", "emoticon")]
     [InlineData("wear:hat wear:hat", "equip")]
     [InlineData("wear:shop", "")]
@@ -190,6 +191,10 @@ public sealed class AvatarTests : IDisposable
         {
             case "walk":
                 Me.MoveTo(Me.Object.Position + new Vector3(2, 0, 0));
+                break;
+            case "stroll":
+                Me.MoveTo(Me.Object.Position + new Vector3(2, 0, 0));
+                Run(0.5f);
                 break;
             case "say":
                 Me.Speak("hello");

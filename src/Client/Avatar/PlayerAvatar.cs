@@ -174,8 +174,12 @@ public partial class PlayerAvatar : Component
                 if (emitMessages)
                     AnalyticsManager.Instance?.ReportEvent("emote_played", new() { ["emote"] = m_currentEmote });
                 m_animation.PlayEmote(m_currentEmote, true);
-                if (ShouldEmitMessage())
-                    Send(new MessageAvatarEmote { emoteId = m_currentEmote });
+                if (!ShouldEmitMessage())
+                    break;
+                // Who has just walked may still be on the way where others look, and would stay there.
+                if (!m_walk.isFacingCamera)
+                    Send(new MessageAvatarStop { pos = Object.Position, rot = Object.Rotation });
+                Send(new MessageAvatarEmote { emoteId = m_currentEmote });
                 break;
             case State.RotatingTowardsCamera when ShouldEmitMessage():
                 Send(new MessageAvatarIdleRotate { pos = Object.Position, rot = Object.Rotation });

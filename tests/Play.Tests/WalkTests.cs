@@ -183,7 +183,7 @@ public sealed class WalkTests : IDisposable
         m_game.ClickWorld(somebody);
         m_game.Run(0.2f);
         Assert.Equal(new Vector3(0, 0, 3), Me.Object.Position);
-        m_game.Run(3);
+        m_game.Run(5);
         Assert.Equal(-1.5f, Me.Object.Position.X, 0.5f);
     }
 

@@ -39,6 +39,8 @@ public sealed class WanderTests : IDisposable
             var floor = m_game.Stage.Lookup.ByTag(Pathfinder.FLOOR_TAG)!.GetAll<PolygonCollider>()[0];
             m_floor = Outline(floor);
             m_things = [.. m_game.Stage.Lookup.All<PolygonCollider>().Where(other => other != floor).Select(Outline)];
+            foreach (var host in m_game.Stage.Lookup.All<BoxCollider>().Where(static box => box.Object is { Parent.Name: var door, Name: not "Sign" } && door.StartsWith("door-")))
+                Assert.True(host.Object.ToWorld(host.Center) is var place && Room(new(place.X, place.Z)) < 0, $"{zone.name}: one walks through who waits at {host.Object.Parent!.Name}");
             var places = FindPlaces();
             var (low, high) = (m_floor.Aggregate(Vector2.Min) - Vector2.One, m_floor.Aggregate(Vector2.Max) + Vector2.One);
             for (var i = 0; i < Walks; i++)

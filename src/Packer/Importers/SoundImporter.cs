@@ -10,8 +10,11 @@ internal sealed class SoundImporter : IImporter
 {
     public const string MusicEnding = ".music.xml";
 
-    /// <summary>Of each short sound in its loudest moment: what leaves room for the sharpest of them.</summary>
-    private const double SoundLoudness = 0.1;
+    /// <summary>
+    /// Of each short sound in its loudest moment: what leaves room for the sharpest of them. Devices spread a single channel
+    /// over both sides, so of this only 60 % are heard beside music.
+    /// </summary>
+    private const double SoundLoudness = 0.168;
 
     /// <summary>Of music on average: it stays behind everything else.</summary>
     private const double MusicLoudness = 0.05;

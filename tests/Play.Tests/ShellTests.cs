@@ -36,6 +36,22 @@ public sealed class ShellTests : IDisposable
     }
 
     [Fact]
+    public void A_sound_that_a_long_frame_outran_is_still_heard_to_its_end()
+    {
+        var sounds = SoundEffectManager.Instance!;
+        sounds.Play("Viz squeak");
+        m_game.RunUntil(() => sounds.isSoundPlaying("Viz squeak"), atMost: 5);
+        var source = m_game.Stage.Audio.Sources.Single(static source => source.Sound!.Name == "viz-landing:duck_squeak");
+        m_game.Stage.Step(1);
+        m_game.Run(0.1f);
+        Assert.False(sounds.isSoundPlaying("Viz squeak"));
+        sounds.Play("Viz bell");
+        m_game.Run(0.1f);
+        // At 0 a device would cut it off.
+        Assert.Equal(source.Sound!.Length, source.Position);
+    }
+
+    [Fact]
     public void A_sound_that_goes_on_and_on_ends_with_its_game_whatever_was_asked_for_meanwhile()
     {
         var sounds = SoundEffectManager.Instance!;

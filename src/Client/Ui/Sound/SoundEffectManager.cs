@@ -103,7 +103,8 @@ public class SoundEffect : Component
             tag.count++;
         (Attach, Position, Loop, Pitch) = (attach, position, loop, pitch);
         Object.Position = position;
-        m_source ??= Stage.Audio.CreateSource();
+        // One of its own: the device may still play the end of the sound before.
+        m_source = Stage.Audio.CreateSource();
         m_source.Sound = clip;
         m_source.Volume = volume;
         m_source.Loop = loop;
@@ -118,11 +119,17 @@ public class SoundEffect : Component
     {
         if (m_state == State.STOPPED)
             return false;
+        m_source!.Stop();
+        End();
+        return true;
+    }
+
+    /// <summary>Another sound may take its place.</summary>
+    private void End()
+    {
         foreach (var tag in m_properties!.tags)
             tag.count = Math.Max(0, tag.count - 1);
-        m_source!.Stop();
         m_state = State.STOPPED;
-        return true;
     }
 
     public bool Pause()
@@ -152,8 +159,9 @@ public class SoundEffect : Component
             Object.Position = Attach.Position;
             m_source!.Pan = Pan;
         }
+        // The source is not stopped: what began in a long frame has run out here, and is yet to be heard.
         if (!isPlaying)
-            Stop();
+            End();
     }
 
     private float Pan => panFactor == 0 ? 0 : Math.Clamp(Object.Position.X / panFactor, -1, 1);

@@ -107,11 +107,10 @@ public sealed class AccountTests : IDisposable
         sessions.StartSession("panda7", "known to nobody");
         sessions.SetGuest(true);
         inTheWay.Delete();
-        // Each try may stop the game for a moment, and this is asked for with each save of the avatar.
-        sessions.SetGuest(true);
+        // Each try may stop the game for a moment.
+        m_source.Wire.Stage.Step(1);
         Assert.Null(m_source.Files.Read("session.fff"));
         m_source.Wire.Stage.Step(60);
-        sessions.SetGuest(true);
         Assert.Equal("known to nobody", Assert.Single(Start().allSessions).password);
     }
 

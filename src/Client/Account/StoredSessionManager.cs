@@ -51,6 +51,12 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
         SetReady();
     }
 
+    protected override void OnFrameStep()
+    {
+        if (m_nextSave <= App.Clock.RealTime)
+            Save();
+    }
+
     public void StartSession()
     {
         App.Log.Info("[StoredSessionManager] Starting untracked session");
@@ -83,10 +89,10 @@ public class StoredSessionManager : ManagerBase<StoredSessionManager>
     /// <summary>The file follows with the next login.</summary>
     public bool RemoveSessionByName(string username) => GetSessionByUsername(username) is { } session && m_storedSessions.Remove(session);
 
-    /// <summary>Nobody but this device knows the password of a guest. It is told with each save of the avatar.</summary>
+    /// <summary>Nobody but this device knows the password of a guest.</summary>
     public void SetGuest(bool isGuest)
     {
-        if (currentSession is not { } session || session.isGuest == isGuest && !(m_nextSave <= App.Clock.RealTime))
+        if (currentSession is not { } session || session.isGuest == isGuest)
             return;
         session.isGuest = isGuest;
         Save();

@@ -31,7 +31,7 @@ public class HudEmojiSelection : SlidingBar
     protected override void OnFrameStep()
     {
         base.OnFrameStep();
-        // Not before their pictures are there: a line that was away brings both at once.
+        // Not before their pictures are there: each entry takes its own when it is made.
         if (m_entryRequest == null && EmoticonManager.instance is { pictures: not null })
             m_entryRequest = PackageManager.instance!.GetAsset(EmoticonManager.AssetId("UIEmoticon"), found =>
             {

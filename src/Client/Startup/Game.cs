@@ -173,15 +173,7 @@ public class Game : Component
         currentRealm = realm.name ?? "";
         ShowScreen("LoadingScreen");
         if (m_avatarId != AuthClient.instance!.avatarId)
-        {
-            ActivityManager.instance?.ForgetPlayer();
-            MenuManager.Instance?.ForgetPlayer();
-            // What they tell is about the last one, and a level's popup pays whoever sees it.
-            PopupManager.Instance?.CloseAllPopups();
-            // Whoever never chose a loudness has none in the record.
-            MusicManager.instance?.SetVolume(1);
-            SoundEffectManager.Instance?.OnProfileLoaded();
-        }
+            ForgetPlayer();
         m_avatarId = AuthClient.instance.avatarId;
         GameClient.instance.Connect(AuthClient.instance.loginToken, m_avatarId, realm.ip ?? "", realm.port, currentRealm);
         SetState(State.ConnectGameServer);
@@ -329,6 +321,18 @@ public class Game : Component
         AchievementManager.instance?.Teardown();
         AuthClient.instance?.Logout();
         GameClient.instance.Disconnect();
+    }
+
+    /// <summary>Somebody else comes, as after a start.</summary>
+    private static void ForgetPlayer()
+    {
+        ActivityManager.instance?.ForgetPlayer();
+        MenuManager.Instance?.ForgetPlayer();
+        // What they tell is about the last one, and a level's popup pays whoever sees it.
+        PopupManager.Instance?.CloseAllPopups();
+        // Whoever never chose a loudness has none in the record.
+        MusicManager.instance?.SetVolume(1);
+        SoundEffectManager.Instance?.OnProfileLoaded();
     }
 
     // ---- Logging in

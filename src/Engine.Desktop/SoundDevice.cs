@@ -7,7 +7,7 @@ namespace Nuvra.Engine.Desktop;
 /// Where sounds go. By itself the sound library stays with what it found at the start, and is silent for good once that is
 /// gone: headphones that were pulled out or ran empty, or a device that did not wake up with the computer.
 /// </summary>
-internal sealed unsafe partial class SoundDevice
+internal sealed unsafe partial class SoundDevice(Stage stage)
 {
     private const string Library = "openal";
 
@@ -25,6 +25,7 @@ internal sealed unsafe partial class SoundDevice
 
     private long m_next;
     private bool m_listens;
+    private bool m_isMissed;
 
     /// <summary>The last look for any device; it takes too long for a frame.</summary>
     private Task<bool>? m_search;
@@ -38,11 +39,15 @@ internal sealed unsafe partial class SoundDevice
         if (m_search is { IsCompletedSuccessfully: true, Result: true })
             return true;
         var now = Environment.TickCount64;
-        if (m_search is not { IsCompleted: false } && now >= m_next)
+        if (m_search is { IsCompleted: false } || now < m_next)
+            return false;
+        if (m_search != null && !m_isMissed)
         {
-            m_next = now + LongPause;
-            m_search = Task.Run(Search);
+            m_isMissed = true;
+            stage.Log.Warning("[SoundOutput] There is no sound device; the game goes on silently until there is one");
         }
+        m_next = now + LongPause;
+        m_search = Task.Run(Search);
         return false;
     }
 

@@ -15,7 +15,7 @@ public sealed class SoundOutput(Stage stage) : IDisposable
 
     /// <summary>Music that is being unpacked: it begins a moment later.</summary>
     private readonly ConditionalWeakTable<Sound, Task<byte[]>> m_unpacking = [];
-    private readonly SoundDevice m_device = new();
+    private readonly SoundDevice m_device = new(stage);
     private bool m_silent;
 
     /// <summary>Once a frame, after the stage's step.</summary>

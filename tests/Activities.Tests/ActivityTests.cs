@@ -87,6 +87,23 @@ public class ActivityTests
         }
     }
 
+    /// <summary>On a slow line that takes its time.</summary>
+    [Fact]
+    public void Whoever_has_played_can_leave_the_next_game_before_its_picture_has_come()
+    {
+        using var game = new TestGame();
+        game.EnterWorld();
+        string[] games = [.. ActivityManager.instance!.activities.Keys.Take(2)];
+        Start(game, games[0]);
+        Game.instance!.ResumeGame();
+        game.EnterWorld();
+        game.Network.Line = 1;
+        ActivityManager.instance.ShowStartActivityDialog(games[1]);
+        game.Run(0.5f);
+        game.Click("ActivityStartScreen/ExitButton");
+        Assert.Equal("HUD", game.Screen);
+    }
+
     private static bool IsInWorld(TestGame game) => Game.instance is { idle: true } && game.Screen == "HUD";
 
     /// <summary>What a player would notice.</summary>

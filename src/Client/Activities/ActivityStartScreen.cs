@@ -87,13 +87,15 @@ public class ActivityStartScreen : MenuScreen
                 break;
             case State.LoadingImages:
                 m_startButton.Active = m_startMultiplayerButton.Active = false;
+                // The last game hid it when it began, and on a slow line the picture takes its time.
+                m_exitButton.Active = true;
                 m_backgroundRequest = PackageManager.instance!.GetAsset(m_activityDefinition.background);
                 ShowLoading(true);
                 break;
             case State.Ready:
                 ShowLoading(false);
                 m_loader.Object.Active = false;
-                m_exitButton.Active = m_startButton.Active = true;
+                m_startButton.Active = true;
                 m_startMultiplayerButton.Active = m_isMultiplayerEnabled;
                 break;
             case State.LoadingActivity:

@@ -6,6 +6,10 @@ namespace Nuvra.Engine;
 /// <summary>Lays widgets out, gives them the player's input, and draws them.</summary>
 public sealed class InterfaceSystem
 {
+    /// <summary>Seconds between the two halves of a double click, as long as a computer's own; frames, where the first one takes long.</summary>
+    public const float DoubleClick = 0.5f;
+    public const int DoubleClickFrames = 3;
+
     /// <summary>How far shadows and the like reach out of a widget, in units: further outside a clip it is not drawn.</summary>
     private const float Overhang = 64;
 

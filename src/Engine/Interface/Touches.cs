@@ -8,10 +8,6 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     /// <summary>Pixels of a 720-high window after which a press that began on a list's item moves the list.</summary>
     private const float DragBegins = 8;
 
-    /// <summary>Seconds between the two halves of a double click, as long as a computer's own; frames, where the first one takes long.</summary>
-    private const float DoubleClick = 0.5f;
-    private const int DoubleClickFrames = 3;
-
     private Camera? m_camera;
     private TouchArea? m_hovered;
     private TouchArea? m_held;
@@ -145,7 +141,7 @@ internal sealed class Touches(Stage stage, DrawOrder order)
     /// <summary>Where a click keeps the game busy for long, the next one waits, and comes with one of the next frames.</summary>
     private bool FollowsClick(Vector2 pointer) =>
         m_clicked != null && Vector2.Distance(pointer, m_pressedAt) < DragLength
-        && (stage.Clock.RealTime - m_clickedTime < DoubleClick || stage.Clock.Frame - m_clickedFrame <= DoubleClickFrames);
+        && (stage.Clock.RealTime - m_clickedTime < InterfaceSystem.DoubleClick || stage.Clock.Frame - m_clickedFrame <= InterfaceSystem.DoubleClickFrames);
 
     /// <summary>
     /// Who clicks again at once means the same thing: neither what came to light when it closed, nor the question that it

@@ -30,6 +30,13 @@ internal sealed unsafe partial class SoundDevice(Stage stage)
     /// <summary>The last look for any device; it takes too long for a frame.</summary>
     private Task<bool>? m_search;
 
+    /// <summary>Where there is no device, Linux would say so in eight lines on the terminal at each look.</summary>
+    static SoundDevice()
+    {
+        if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out var alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out var listen))
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<byte*, int, byte*, int, byte*, void>, int>)listen)(&Ignore);
+    }
+
     /// <summary>
     /// Whether the player can hear anything yet. The first sound has to wait for it: if that finds no device, none is ever
     /// looked for again, and headphones that are plugged in later stay silent.
@@ -116,6 +123,9 @@ internal sealed unsafe partial class SoundDevice(Stage stage)
     /// <summary>Comes on a thread of the library, which must not be asked for anything there.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void Hear(int kind, int deviceKind, nint device, int length, byte* message, nint data) => s_hasChanged |= deviceKind == Playback;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static void Ignore(byte* file, int line, byte* function, int error, byte* format) { }
 
     /// <param name="name">0 for the one that the computer uses.</param>
     [LibraryImport(Library, EntryPoint = "alcOpenDevice")]

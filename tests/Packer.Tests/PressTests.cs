@@ -1,3 +1,4 @@
+using System.Globalization;
 using Nuvra.Engine;
 
 namespace Nuvra.Packer.Tests;
@@ -25,6 +26,8 @@ public sealed class PressTests : PackingTests
         Assert.Equal(2, Pack());
         Assert.Equal(0, Pack());
         var first = Packages();
+        // Some languages write numbers with other signs.
+        CultureInfo.CurrentCulture = new CultureInfo("") { NumberFormat = new NumberFormatInfo { NegativeSign = "\u200E-", NumberDecimalSeparator = "," } };
         Assert.Equal(2, Pack("elsewhere"));
         Assert.Equal(first, Packages("elsewhere"));
 

@@ -62,7 +62,7 @@ internal sealed class AtlasImporter : IImporter
             var root = recipes.Draw(piece, color, state, out var recipe);
             root.SetAttributeValue("width", width + 2 * margin);
             root.SetAttributeValue("height", height + 2 * margin);
-            root.SetAttributeValue("viewBox", $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}");
+            root.SetAttributeValue("viewBox", string.Create(CultureInfo.InvariantCulture, $"{-margin} {-margin} {width + 2 * margin} {height + 2 * margin}"));
             if (Drawing.Read(root, recipe, package) is { } drawing)
                 yield return (new Sprite(state == RecipeBook.Plain ? name : $"{name}-{state}", 0, 0, 0, 0, across, up, across, up, margin), drawing);
         }

@@ -93,6 +93,14 @@ public sealed class BoostTests : IDisposable
     }
 
     [Fact]
+    public void After_2038_they_last_as_long()
+    {
+        m_time.ProcessServerTime(2_200_000_000_000);
+        m_boosts.StartBuff("double");
+        Assert.Equal(1800, Left("double"));
+    }
+
+    [Fact]
     public void Somebody_elses_boosts_are_not_ones_own()
     {
         m_boosts.StartBuff("double");

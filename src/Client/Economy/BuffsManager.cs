@@ -190,7 +190,7 @@ public class BuffsManager : ManagerBase<BuffsManager>
     {
         if (buff == null || record is not { } avatar)
             return TimeSpan.Zero;
-        var passed = NuvraTime.steadyNow - DateTime.UnixEpoch.AddSeconds(avatar.GetTrackedEvent(buff.trackedEvent));
+        var passed = NuvraTime.steadyNow - DateTime.UnixEpoch.AddSeconds((uint)avatar.GetTrackedEvent(buff.trackedEvent));
         // A clock that was wrong for a day must not make a boost last for years.
         return passed < -NuvraTime.LONGEST_SLIP ? TimeSpan.Zero : TimeSpan.FromSeconds(buff.duration) - passed;
     }

@@ -122,7 +122,7 @@ public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
 
     /// <summary>Whoever never had a countdown begins now.</summary>
     private DateTime GetCountDownStart(AvatarModel avatar) =>
-        DateTime.UnixEpoch.AddSeconds(avatar.GetTrackedEvent(LAST_RESET) is not 0 and var start ? start : SaveCountdownResetTime(avatar));
+        DateTime.UnixEpoch.AddSeconds((uint)(avatar.GetTrackedEvent(LAST_RESET) is not 0 and var start ? start : SaveCountdownResetTime(avatar)));
 
     private int SaveCountdownResetTime(AvatarModel avatar)
     {

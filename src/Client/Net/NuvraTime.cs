@@ -56,8 +56,8 @@ public class NuvraTime : ManagerBase<NuvraTime>
         }
     }
 
-    /// <summary>The same in seconds since 1970, as the player's record keeps when something began.</summary>
-    public static int steadySeconds => (int)Math.Round((steadyNow - DateTime.UnixEpoch).TotalSeconds);
+    /// <summary>The same in seconds since 1970, as the player's record keeps when something began. Read it without a sign: from 2038 on it needs all bits.</summary>
+    public static int steadySeconds => (int)(uint)Math.Round((steadyNow - DateTime.UnixEpoch).TotalSeconds);
 
     public static long nowMiliseconds =>
         instance is { m_state: State.Ready } time ? time.m_syncServerTime + currentTimestamp - time.m_syncTimestamp : 0;

@@ -12,6 +12,9 @@ internal sealed class ContentFiles(string content, string fonts)
 {
     private const int HashLength = 32;
 
+    /// <summary>Hidden files are not seen.</summary>
+    private static readonly EnumerationOptions s_seen = new() { IgnoreInaccessible = false };
+
     private readonly ConcurrentDictionary<string, string> m_hashes = new();
 
     public string Content => content;
@@ -27,7 +30,11 @@ internal sealed class ContentFiles(string content, string fonts)
     /// <summary>Stands for a zone with the doors in it.</summary>
     public static string HashOfZone(string path) => Hash(ZoneFile.Read(path).ToString());
 
-    private IEnumerable<string> World(string kind) => Path.Combine(content, "world", kind) is var folder && Directory.Exists(folder) ? Directory.GetFiles(folder).Order(StringComparer.Ordinal) : [];
+    private IEnumerable<string> World(string kind) => Path.Combine(content, "world", kind) is var folder && Directory.Exists(folder) ? In(folder) : [];
+
+    /// <summary>Files and folders in a folder, in the same order on every machine. Systems and editors keep things of their own there, such as .DS_Store.</summary>
+    public static IEnumerable<string> In(string folder) =>
+        Directory.GetFileSystemEntries(folder, "*", s_seen).Where(static path => !Path.GetFileName(path).StartsWith('.')).Order(StringComparer.Ordinal);
 
     /// <summary>A path as it is remembered, the same on every machine.</summary>
     public string Relative(string path) => Path.GetRelativePath(content, path).Replace('\\', '/');
@@ -37,7 +44,7 @@ internal sealed class ContentFiles(string content, string fonts)
     /// <summary>The hash of a file or of all that a folder holds; empty where there is nothing.</summary>
     public string HashOf(string path) => m_hashes.GetOrAdd(path, path =>
         File.Exists(path) ? Hash(File.ReadAllBytes(path))
-        : Directory.Exists(path) ? Hash(string.Concat(Directory.GetFileSystemEntries(path).Order(StringComparer.Ordinal).Select(entry => Path.GetFileName(entry) + HashOf(entry))))
+        : Directory.Exists(path) ? Hash(string.Concat(In(path).Select(entry => Path.GetFileName(entry) + HashOf(entry))))
         : "");
 
     public static string Hash(string text) => Hash(Encoding.UTF8.GetBytes(text));

@@ -215,7 +215,7 @@ internal sealed class Press
 
         void Collect(string place)
         {
-            foreach (var path in Directory.GetFileSystemEntries(place).Order(StringComparer.Ordinal))
+            foreach (var path in ContentFiles.In(place))
                 // A folder that an importer takes as a whole, such as "icons.atlas", counts as one file.
                 if (Directory.Exists(path) && !m_importers.Any(importer => importer.Endings.Contains(Path.GetExtension(path))))
                     Collect(path);

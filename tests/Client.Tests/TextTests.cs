@@ -15,7 +15,7 @@ public sealed partial class TextTests
         var folder = typeof(TextTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Strings").Value!;
         var hebrew = Directory.GetFiles(folder, "*_he_il.xml");
         Assert.NotEmpty(hebrew);
-        Assert.Equal(2 * hebrew.Length, Directory.GetFiles(folder).Length);
+        Assert.Equal(2 * hebrew.Length, Directory.GetFiles(folder, "*.xml").Length);
         foreach (var file in hebrew)
             Assert.Equal(Read(file), Read(file.Replace("he_il", "en_us", StringComparison.Ordinal)));
     }

@@ -61,7 +61,7 @@ public sealed class GiftContentTests
                 Check(giver, Type.Item, (string?)gift.Attribute("guid"), (int)gift.Attribute("count")!);
 
         foreach (var story in (string[])["missions", "events"])
-            foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), story)))
+            foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), story), "*.xml"))
                 foreach (var gift in XElement.Load(file).Descendants("reward").Where(static gift => (string?)gift.Attribute("type") == "Item"))
                     Check(Path.GetFileName(file), Type.Item, (string?)gift.Attribute("guid"), 1);
 

@@ -98,7 +98,7 @@ public sealed class WardrobeTests
         var plain = (from gender in Enum.GetValues<AvatarModel.Gender>()
                      from slot in (Slot[])[Slot.Hair, Slot.TopBody, Slot.LowerBody, Slot.Shoes]
                      select MeshOf(AvatarBodyManager.instance!.GetDefaultClothing(gender, slot)!)).ToHashSet();
-        var garments = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items")).SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray())
+        var garments = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "items"), "*.json").SelectMany(static file => JsonNode.Parse(File.ReadAllText(file))!.AsArray())
             .Where(static item => (string)item!["type"]! == "Wearable").Select(static item => PackageManager.instance!.GetAsset((string)item!["asset"]!)).ToList();
         game.RunUntil(() => garments.TrueForAll(static garment => garment.isComplete), 10);
         Assert.DoesNotContain(garments, garment => plain.Contains(MeshOf((Template)garment.result!)));

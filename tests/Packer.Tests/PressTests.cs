@@ -24,6 +24,9 @@ public sealed class PressTests : PackingTests
     public void Packs_only_what_changed_and_always_the_same_bytes()
     {
         Assert.Equal(2, Pack());
+        // Some systems leave one wherever somebody has looked.
+        foreach (var folder in (string[])["packages/shop", "packages/shop/pieces.atlas", "world/items", "world/zones"])
+            Write($"{folder}/.DS_Store", "Bud1");
         Assert.Equal(0, Pack());
         var first = Packages();
         // Some languages write numbers with other signs.

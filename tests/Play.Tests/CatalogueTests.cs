@@ -84,7 +84,7 @@ public sealed partial class CatalogueTests
         var games = Read("data:activities").Elements("Activity").Select(static game => (string)game.Attribute("id")!).ToHashSet();
         const float Apart = 2;
         var doors = new List<(string Name, string? Zone, Vector3 Place)>();
-        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")))
+        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors"), "*.xml"))
         {
             var (name, door) = ("doors/" + Path.GetFileName(file), XElement.Load(file));
             if ((string?)door.Attribute("game") is var game && !games.Contains(game ?? ""))
@@ -104,8 +104,8 @@ public sealed partial class CatalogueTests
     [Fact]
     public void Nothing_of_an_event_hides_a_door()
     {
-        var doors = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")).Select(static file => XElement.Load(file)).ToArray();
-        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "events")))
+        var doors = Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors"), "*.xml").Select(static file => XElement.Load(file)).ToArray();
+        foreach (var file in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "events"), "*.xml"))
             foreach (var thing in XElement.Load(file).Descendants("thing"))
                 foreach (var door in doors.Where(door => (string?)door.Attribute("zone") == (string?)thing.Parent!.Attribute("zone")))
                 {
@@ -121,7 +121,7 @@ public sealed partial class CatalogueTests
     public void Nothing_tall_of_a_place_is_touched_instead_of_a_door()
     {
         const float Sign = 2;
-        foreach (var door in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors")).Select(static file => XElement.Load(file)))
+        foreach (var door in Directory.GetFiles(Path.Combine(TestGame.ReadMetadata("World"), "doors"), "*.xml").Select(static file => XElement.Load(file)))
         {
             var zone = XElement.Load(Path.Combine(TestGame.ReadMetadata("World"), "zones", (string?)door.Attribute("zone") + ".xml"));
             foreach (var thing in zone.Descendants("interactive").Where(static thing => thing.Element("collider")?.Element("size") != null))

@@ -21,7 +21,7 @@ internal sealed class AtlasImporter : IImporter
     public void Import(SourceFile file, IPackageBuilder package)
     {
         var sprites = new List<(Sprite Sprite, Drawing Drawing)>();
-        foreach (var path in Directory.GetFiles(file.Path, "*.svg").Order(StringComparer.Ordinal))
+        foreach (var path in ContentFiles.In(file.Path).Where(static path => path.EndsWith(".svg", StringComparison.Ordinal)))
             sprites.AddRange(PictureImporter.ReadFrames(path, package).Select(static frame => (new Sprite(frame.Name, 0, 0, 0, 0), frame.Drawing)));
         var list = Path.Combine(file.Path, PieceList);
         if (File.Exists(list) && ContentText.Parse(list, ContentText.Read(list, package), package) is { } root)

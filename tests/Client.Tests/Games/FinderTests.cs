@@ -104,7 +104,7 @@ public class FinderTests
     /// <summary>What has no name never lies on the beach, and nobody would miss it.</summary>
     [Fact]
     public void All_things_have_a_name_and_a_picture() => Assert.Equal(
-        Directory.GetFiles(Path.Combine(s_packages, "activity-viz-finder/finds.atlas")).Select(static file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal),
+        Directory.GetFiles(Path.Combine(s_packages, "activity-viz-finder/finds.atlas"), "*.svg").Select(static file => Path.GetFileNameWithoutExtension(file)).Order(StringComparer.Ordinal),
         new FinderConfig(ReadConfig()).ItemNames.Keys.Order(StringComparer.Ordinal));
 
     private static FinderTuning MakeTuning(int level)

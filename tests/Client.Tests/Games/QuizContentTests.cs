@@ -134,7 +134,7 @@ public sealed class QuizContentTests
     private static XElement Read(string package, string language)
     {
         var packages = typeof(QuizContentTests).Assembly.GetCustomAttributes<AssemblyMetadataAttribute>().First(static entry => entry.Key == "Packages").Value!;
-        var file = Assert.Single(Directory.GetFiles(Path.Combine(packages, package + language)));
+        var file = Assert.Single(Directory.GetFiles(Path.Combine(packages, package + language), "*.xml"));
         Assert.True(File.Exists(Path.Combine(packages, package, Path.GetFileName(file))), $"{package} has no {Path.GetFileName(file)}");
         return XDocument.Load(file, LoadOptions.SetBaseUri | LoadOptions.SetLineInfo).Root!;
     }

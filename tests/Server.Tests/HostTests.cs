@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
@@ -8,6 +9,9 @@ namespace Nuvra.Server.Tests;
 public sealed class HostTests : IDisposable
 {
     private readonly DirectoryInfo m_folder = Directory.CreateTempSubdirectory("nuvra-host-");
+
+    /// <summary>A network's proxy is not asked for what runs on this machine.</summary>
+    static HostTests() => HttpClient.DefaultProxy = new WebProxy();
 
     public HostTests()
     {

@@ -29,11 +29,24 @@ public static partial class Display
     {
         get
         {
+            // There SDL knows only LANG, which may stand for dates and numbers alone.
+            if (OperatingSystem.IsLinux())
+                return FindLanguage(Environment.GetEnvironmentVariable);
             var preferred = Sdl.GetPreferredLocales();
             var language = preferred == null ? "" : Marshal.PtrToStringUTF8(*preferred) ?? "";
             Sdl.Free(preferred);
             return language;
         }
+    }
+
+    /// <summary>The language in which programs on Linux show their texts.</summary>
+    /// <param name="read">Gives a variable of the environment.</param>
+    internal static string FindLanguage(Func<string, string?> read)
+    {
+        var locale = Read("LC_ALL") ?? Read("LC_MESSAGES") ?? Read("LANG") ?? "C";
+        return (locale is "C" or "POSIX" ? "" : Read("LANGUAGE") ?? locale).Split(':', '_', '.', '@')[0];
+
+        string? Read(string name) => read(name) is { Length: > 0 } value ? value : null;
     }
 
     /// <summary>Says in a small window why there is no game, and waits until it was read.</summary>

@@ -81,12 +81,20 @@ public class MissionTests
             game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
             EventDispatcher.Dispatch("viz-ducklings-lost-by-towel");
             game.Run(1);
+            // As an earlier version kept it, in which the ducklings hid elsewhere.
+            var record = Player.instance!.avatar!.data!;
+            var goals = Array.Find(record.missions, static mission => mission.guid == "viz-ducklings-lost")!.goals;
+            Array.Find(goals, static goal => goal.guid == "by-castle")!.guid = "by-palm";
+            Player.instance.Save();
+            game.Run(1);
         }
         using (var game = new TestGame(folder: folder) { IsStoryNew = true })
         {
             game.RunUntil(() => Find(game, "by-castle") != null, atMost: 40);
             Assert.Null(Find(game, "by-towel"));
             Assert.Equal(("viz-ducklings-lost", ""), (Running, game.Popup));
+            EventDispatcher.Dispatch("viz-ducklings-lost-by-castle");
+            game.RunUntil(() => Find(game, "by-castle") == null, atMost: 6);
         }
         Directory.Delete(folder, recursive: true);
     }

@@ -23,7 +23,7 @@ public sealed partial class WordFilter(IEnumerable<string> forbidden, IEnumerabl
     private readonly string[] m_forbidden = Prepare(forbidden);
     private readonly string[] m_inappropriate = Prepare(inappropriate);
     private readonly HashSet<string> m_white = [.. white.Select(ToDrawingOrder)];
-    private readonly string[] m_whitePhrases = [.. white.Where(static word => word.Contains(' ')).Select(ToDrawingOrder)];
+    private readonly string[] m_whitePhrases = [.. white.Where(static word => word.Contains(' ')).Select(static word => $" {ToDrawingOrder(word)} ")];
 
     /// <param name="badWord">The part of the text that a word was found in.</param>
     public Verdict Judge(string text, out string? badWord)
@@ -63,8 +63,9 @@ public sealed partial class WordFilter(IEnumerable<string> forbidden, IEnumerabl
     private string WithoutWhiteWords(string text)
     {
         text = SignsInARow().Replace(text, "$1");
+        text = $" {text} ";
         foreach (var phrase in m_whitePhrases)
-            text = $" {text} ".Replace($" {phrase} ", " ", StringComparison.Ordinal);
+            text = text.Replace(phrase, " ", StringComparison.Ordinal);
         return string.Join(' ', text.Split(' ').Where(word => !m_white.Contains(word)));
     }
 

@@ -16,6 +16,9 @@ internal sealed unsafe class DeviceInput : IDisposable
         Released,
     }
 
+    // The window library's numbers.
+    private const int F11 = 0x40000044, EitherAlt = 0x300;
+
     /// <summary>Keys by the window library's numbers.</summary>
     private static readonly Dictionary<int, Key> s_keys = new()
     {
@@ -43,6 +46,9 @@ internal sealed unsafe class DeviceInput : IDisposable
     }
 
     public bool Minimized { get; private set; }
+
+    /// <summary>The player wants the game to fill the whole display: F11 or Alt and Enter, which lead back as well.</summary>
+    public bool Fills { get; private set; }
 
     /// <summary>What happened since the last frame.</summary>
     /// <param name="height">Of the window in pixels: the game counts from below.</param>
@@ -106,6 +112,9 @@ internal sealed unsafe class DeviceInput : IDisposable
                 break;
             case Sdl.Wheel:
                 m_wheel += *(int*)(happened + 20);
+                break;
+            case Sdl.KeyDown when *(int*)(happened + 20) == F11 || *(int*)(happened + 20) == '\r' && (*(ushort*)(happened + 24) & EitherAlt) != 0:
+                Fills ^= happened[13] == 0;
                 break;
             // The window library lets go of all keys when the window loses the player's attention.
             case Sdl.KeyDown or Sdl.KeyUp when KeyOf(*(int*)(happened + 20), *(int*)(happened + 16)) is { } key:

@@ -108,6 +108,8 @@ public sealed class GameWindow : IDisposable
             {
                 GraphicsProfile = GraphicsProfile.HiDef, PreferMultiSampling = samples > 0,
                 PreferredBackBufferWidth = (int)size.X, PreferredBackBufferHeight = (int)size.Y,
+                // Display and other windows keep their size when the game fills the display.
+                HardwareModeSwitch = false,
             };
             m_graphics.PreparingDeviceSettings += (_, e) => e.GraphicsDeviceInformation.PresentationParameters.MultiSampleCount = samples;
             IsMouseVisible = true;
@@ -155,6 +157,8 @@ public sealed class GameWindow : IDisposable
                 m_paused = m_input.Minimized;
                 stage.Pause(m_paused);
             }
+            if (m_graphics.IsFullScreen != m_input.Fills)
+                Fill(m_input.Fills);
             var size = GraphicsDevice.PresentationParameters;
             if (!m_paused && size.BackBufferWidth > 0 && size.BackBufferHeight > 0)
                 stage.Size = new System.Numerics.Vector2(size.BackBufferWidth, size.BackBufferHeight);
@@ -164,6 +168,15 @@ public sealed class GameWindow : IDisposable
                 SuppressDraw();
             if (stage.Ended)
                 Exit();
+        }
+
+        private void Fill(bool display)
+        {
+            // The way back leads to the window as it was.
+            if (display)
+                (m_graphics.PreferredBackBufferWidth, m_graphics.PreferredBackBufferHeight) = (Window.ClientBounds.Width, Window.ClientBounds.Height);
+            m_graphics.IsFullScreen = display;
+            m_graphics.ApplyChanges();
         }
 
         protected override void Draw(GameTime gameTime)

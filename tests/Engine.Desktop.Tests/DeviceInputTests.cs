@@ -125,11 +125,24 @@ public sealed class DeviceInputTests : IDisposable
         BitConverter.TryWriteBytes(bytes.AsSpan(24), y);
     });
 
-    private void Press(int key, uint kind, bool repeated = false, byte place = 0) => Hear(kind, bytes =>
+    [Fact]
+    public void F11_or_Alt_and_Enter_fill_the_display_and_lead_back()
+    {
+        Press(0x40000044, Sdl.KeyDown);
+        Press(0x40000044, Sdl.KeyDown, repeated: true);
+        Assert.True(m_input.Fills);
+        Press(13, Sdl.KeyDown, alt: true);
+        Assert.False(m_input.Fills);
+        // Whoever writes a line does not send it with that.
+        Assert.Empty(m_input.Take(Height).Keyboard);
+    }
+
+    private void Press(int key, uint kind, bool repeated = false, byte place = 0, bool alt = false) => Hear(kind, bytes =>
     {
         bytes[13] = (byte)(repeated ? 1 : 0);
         bytes[16] = place;
         BitConverter.TryWriteBytes(bytes.AsSpan(20), key);
+        bytes[25] = (byte)(alt ? 1 : 0);
     });
 
     private void Type(string text) => Hear(Sdl.TextInput, bytes => Encoding.UTF8.GetBytes(text).CopyTo(bytes, 12));

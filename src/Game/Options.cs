@@ -1,15 +1,16 @@
 using System.Globalization;
+using System.Reflection;
+using Nuvra.Server;
 
 namespace Nuvra.Program;
 
 /// <summary>What the command line says.</summary>
-internal sealed class Options
+internal sealed class Options : WorldOptions
 {
-    public const string Usage = """
+    public const string Usage = $"""
         Options:
-          --data DIR         the profile: stored logins, cache, log; two profiles are two players
-          --server ADDRESS   a world server that already runs, such as http://127.0.0.1:5000; without it the game brings its own
-          --port PORT        where the game's own server listens; any free port by default
+        {WorldUsage}
+          --server ADDRESS   a world that already runs, such as http://192.168.1.20:5000, with logins of its own; without it the game brings its own world
           --size 1280x720    size of the window; without it the window suits the display
           --locale he_IL     language, or en_US; by default Hebrew where the system speaks it, and English elsewhere
           --play ID          logs in and begins a mini-game, by its id or its package, such as activity-2048-icecream
@@ -29,13 +30,12 @@ internal sealed class Options
 
     private const string Password = "-password";
 
-    /// <summary>The profile's folder.</summary>
-    public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra");
+    /// <summary>The world that this game was published for, if any.</summary>
+    private static readonly string? s_home = Assembly.GetExecutingAssembly().GetCustomAttributes<AssemblyMetadataAttribute>().FirstOrDefault(static entry => entry.Key == "World")?.Value;
 
-    /// <summary>"127.0.0.1:5000", of a server that already runs.</summary>
-    public string? Server { get; private set; }
+    /// <summary>Such as http://192.168.1.20:5000, of a world that already runs; none if the game brings its own.</summary>
+    public Uri? Server { get; private set; }
 
-    public int Port { get; private set; }
     public int Width { get; private set; } = 1280;
     public int Height { get; private set; } = 720;
     public bool IsSizeChosen { get; private set; }
@@ -52,63 +52,55 @@ internal sealed class Options
     /// <summary>All words, for the client's own options.</summary>
     public IReadOnlyList<string> Arguments { get; private init; } = [];
 
-    /// <exception cref="FormatException">Something in it makes no sense.</exception>
-    public static Options Read(string[] args)
+    /// <inheritdoc cref="WorldOptions.Take"/>
+    public static Options Read(string[] words)
     {
-        var options = new Options { Arguments = args };
-        for (var i = 0; i < args.Length; i++)
-        {
-            var name = args[i];
-            if (name == "--demo")
-            {
-                options.Demo = true;
-                continue;
-            }
-            if (name == "--new")
-            {
-                options.New = true;
-                continue;
-            }
-            if (name == "-nosound")
-                continue;
-            if (name is "-username" or Password)
-            {
-                // A missing word is for the client to tell.
-                i++;
-                continue;
-            }
-            if (name == "--preview")
-            {
-                while (i + 1 < args.Length && !args[i + 1].StartsWith('-'))
-                    options.Preview.Add(args[++i]);
-                if (options.Preview.Count == 0)
-                    throw new FormatException("--preview needs a name, or \"all\"");
-                continue;
-            }
-            if (!name.StartsWith("--", StringComparison.Ordinal) || i + 1 == args.Length)
-                // It may be the second half of a password with a blank in it.
-                throw new FormatException(Array.IndexOf(args, Password, 0, i) >= 0 ? "A word behind the password makes no sense here" : $"'{name}' makes no sense here");
-            options.Set(name, args[++i]);
-        }
+        var options = new Options { Arguments = words };
+        options.Take(words);
+        if (options.Server == null && s_home != null && options.Preview.Count == 0)
+            options.Set("--server", s_home);
+        if (options.Server != null && (options.Open || options.IsPortChosen))
+            throw new FormatException($"--open and --port are for a world of this game's own, and not for {options.Server}");
         return options;
     }
 
-    private void Set(string name, string value)
+    protected override bool TryTake(string[] words, ref int i)
+    {
+        switch (words[i])
+        {
+            case "--demo":
+                Demo = true;
+                return true;
+            case "--new":
+                New = true;
+                return true;
+            case "-nosound":
+                return true;
+            case "-username" or Password:
+                // A missing word is for the client to tell.
+                i++;
+                return true;
+            case "--preview":
+                while (i + 1 < words.Length && !words[i + 1].StartsWith('-'))
+                    Preview.Add(words[++i]);
+                return Preview.Count > 0 ? true : throw new FormatException("--preview needs a name, or \"all\"");
+        }
+        if (base.TryTake(words, ref i))
+            return true;
+        // It may be the second half of a password with a blank in it.
+        if ((!words[i].StartsWith("--", StringComparison.Ordinal) || i + 1 == words.Length) && Array.IndexOf(words, Password, 0, i) >= 0)
+            throw new FormatException("A word behind the password makes no sense here");
+        return false;
+    }
+
+    protected override void Set(string name, string value)
     {
         switch (name)
         {
-            case "--data":
-                Data = value;
-                break;
             case "--server":
-                if (!Uri.TryCreate(value, UriKind.Absolute, out var address) || address.Scheme != Uri.UriSchemeHttp)
-                    throw new FormatException($"--server {value}: write it like http://127.0.0.1:5000");
-                Server = address.Authority;
-                break;
-            case "--port":
-                if (!int.TryParse(value, CultureInfo.InvariantCulture, out var port) || port is not (>= 0 and <= 65535))
-                    throw new FormatException($"--port {value}: write a number up to 65535");
-                Port = port;
+                if (!Uri.TryCreate(value, UriKind.Absolute, out var address) || address.Scheme != Uri.UriSchemeHttp && address.Scheme != Uri.UriSchemeHttps)
+                    throw new FormatException($"--server {value}: write it like http://192.168.1.20:5000");
+                Server = address;
                 break;
             case "--size":
                 var sides = value.Split('x');
@@ -132,7 +124,8 @@ internal sealed class Options
                 At = at;
                 break;
             default:
-                throw new FormatException($"There is no option {name.Split('=')[0]}");
+                base.Set(name, value);
+                break;
         }
     }
 

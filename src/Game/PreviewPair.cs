@@ -83,7 +83,7 @@ internal sealed class PreviewPair(Session session, PreviewFriends friends, Actio
             avatar ??= world.Avatars.Create("Mia", "Female", 1, isRegistered: false);
             world.Accounts.Add(avatar, PasswordHash.Make(avatar, 1), avatar, null);
             var token = world.Accounts.LogIn(world.Accounts.Find(avatar)!).Token;
-            m_connection = world.Accept("/" + Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatar}|{token}|{realm}")), static _ => null, this)!;
+            m_connection = world.Accept("/" + Convert.ToBase64String(Encoding.UTF8.GetBytes($"{avatar}|{token}|{realm}")), static _ => null, this, "")!;
         }
 
         public void Press(string activity, int[] teams) => Send(new JsonObject

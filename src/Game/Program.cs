@@ -45,19 +45,24 @@ static int Refuse(string reason, Options options)
 
 static int Play(PackedContent content, Options options)
 {
+    VisitedWorld? visited = null;
+    var folder = options.Data;
     Profile profile;
     try
     {
-        profile = new Profile(options.Data);
+        // Whoever chooses a profile knows which world it is for.
+        if (options.Server != null && !options.IsDataChosen)
+            folder = (visited = new VisitedWorld(options.Data, options.Server)).Folder;
+        profile = new Profile(folder);
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
         return Refuse(TakenFolder.IsInUse(fault)
-            ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {options.Data}.)"
-            : $"Nuvra cannot keep your avatar: nothing can be written into the folder {options.Data}.\n\n(--data chooses another one. {fault.Message})", options);
+            ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {folder}.)"
+            : $"Nuvra cannot keep your avatar: nothing can be written into the folder {folder}.\n\n(--data chooses another one. {fault.Message})", options);
     }
     using (profile)
-    using (var session = new Session(content, options, options.Data, profile.Write))
+    using (var session = new Session(content, options, folder, visited, profile.Write))
     using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
         if (options.Demo)
@@ -81,7 +86,7 @@ static int Play(PackedContent content, Options options)
         {
             // Whoever looks for the reason later has only the log.
             profile.Write($"ERROR [Program] The game cannot go on: {fault}");
-            return Refuse($"Something went wrong, and Nuvra has to close. Please start it again.\n\n(The reason is in {Path.Combine(options.Data, "client.log")}.)", options);
+            return Refuse($"Something went wrong, and Nuvra has to close. Please start it again.\n\n(The reason is in {Path.Combine(folder, "client.log")}.)", options);
         }
     }
 }

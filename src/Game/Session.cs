@@ -17,13 +17,13 @@ internal sealed class Session : IDisposable
 
     /// <param name="content">Where the packages lie.</param>
     /// <param name="options">What the player wants.</param>
-    /// <param name="folder">Of the profile.</param>
+    /// <param name="folder">Where the client keeps what lasts.</param>
+    /// <param name="visited">The world on another computer, if it is known by its key.</param>
     /// <param name="log">Takes a line; from several threads.</param>
-    public Session(PackedContent content, Options options, string folder, Action<string> log)
+    public Session(PackedContent content, Options options, string folder, VisitedWorld? visited, Action<string> log)
     {
-        var address = options.Server;
         // Beside the rest, which takes as long.
-        var server = address == null ? Task.Run(() => WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log)) : null;
+        var server = options.Server == null ? Task.Run(() => WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log, options.Open)) : null;
         Stage = new Stage(new StageSettings
         {
             Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = options.Preview.Count > 0 ? 1 : Environment.TickCount,
@@ -32,17 +32,18 @@ internal sealed class Session : IDisposable
         Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
         content.Load(Stage, AssetLibrary.BuiltInPackage);
         m_server = server?.GetAwaiter().GetResult();
-        address ??= m_server!.Address;
-        log($"INFO [Session] The world is at http://{address}");
+        var world = options.Server ?? new Uri($"http://{m_server!.Address}");
+        log($"INFO [Session] The world is at {world.GetLeftPart(UriPartial.Authority)}");
         m_web = new NetWeb(Stage);
         var files = new ProfileFiles(folder, Thread.Sleep);
         App.Start(Stage, new Platform
         {
-            Sockets = new NetSocketMaker(Stage), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
+            Sockets = new NetSocketMaker(Stage, isSecure: world.Scheme == Uri.UriSchemeHttps, visited == null ? null : visited.Check), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
             Browser = OpenBrowser, Arguments = options.Arguments, Output = Console.WriteLine,
             Settings = new Dictionary<string, string>
             {
-                ["locale"] = options.Locale ?? (options.Preview.Count == 0 && Display.Language == "he" ? "he_IL" : "en_US"), ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address,
+                ["locale"] = options.Locale ?? (options.Preview.Count == 0 && Display.Language == "he" ? "he_IL" : "en_US"), ["server"] = $"{world.Authority}/gateway", ["server_status_endpoint"] = $"{world.GetLeftPart(UriPartial.Authority)}/status",
+                ["web_protocol"] = world.Scheme, ["web_homepage"] = world.Authority,
             },
         });
     }

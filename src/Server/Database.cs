@@ -10,6 +10,7 @@ namespace Nuvra.Server;
 internal sealed class Database : IDisposable
 {
     private const string Schema = """
+        CREATE TABLE IF NOT EXISTS identity (key BLOB);
         CREATE TABLE IF NOT EXISTS accounts (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, avatar TEXT UNIQUE, email TEXT, validated INTEGER DEFAULT 0, bannedUntil INTEGER DEFAULT 0, device TEXT);
         CREATE INDEX IF NOT EXISTS bans ON accounts (bannedUntil);
         CREATE TABLE IF NOT EXISTS newPasswords (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, ends INTEGER);

@@ -201,9 +201,9 @@ internal sealed class Pictures
         return true;
     }
 
-    private JsonObject Read(SqliteDataReader row) => new()
+    private static JsonObject Read(SqliteDataReader row) => new()
     {
         ["_id"] = row.GetString(0), ["avatar"] = row.GetString(1), ["type"] = row.GetInt32(2) == Profile ? "Profile" : "Photo",
-        ["url"] = $"http://{m_server.Settings.Address}/photos/{row.GetString(0)}", ["script"] = row.GetString(3), ["dateTime"] = row.GetInt64(4),
+        ["script"] = row.GetString(3), ["dateTime"] = row.GetInt64(4),
     };
 }

@@ -1,24 +1,28 @@
 using System.Runtime.InteropServices;
 using Nuvra.Server;
 
-var port = 0;
-var data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra", "server");
-for (var i = 0; i < args.Length; i += 2)
-    switch (args[i])
-    {
-        case "--port" when i + 1 < args.Length && int.TryParse(args[i + 1], out port) && port is >= 0 and <= 65535:
-            break;
-        case "--data" when i + 1 < args.Length:
-            data = args[i + 1];
-            break;
-        default:
-            Console.Error.WriteLine("usage: --port PORT --data DIR");
-            return 1;
-    }
+if (args is ["--help"])
+{
+    Console.WriteLine($"Options:\n{WorldOptions.WorldUsage}");
+    return 0;
+}
+
+var options = new WorldOptions();
+try
+{
+    options.Take(args);
+}
+catch (FormatException fault)
+{
+    Console.Error.WriteLine($"{fault.Message}\nOptions:\n{WorldOptions.WorldUsage}");
+    return 2;
+}
 
 try
 {
-    using var host = WorldHost.Start(data, WorldFolders.World, WorldFolders.Packages, port, Console.WriteLine);
+    // Where the game has its world too. One that began in the profile's folder itself stays there.
+    var folder = File.Exists(Path.Combine(options.Data, "world.db")) ? options.Data : Path.Combine(options.Data, "server");
+    using var host = WorldHost.Start(folder, WorldFolders.World, WorldFolders.Packages, options.Port, Console.WriteLine, options.Open);
     Console.WriteLine($"INFO [WorldHost] The world is at http://{host.Address}");
     using var end = new ManualResetEventSlim();
     void End(PosixSignalContext signal)

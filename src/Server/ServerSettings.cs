@@ -12,9 +12,6 @@ public sealed class ServerSettings
     /// <summary>Folder with the packages that clients download.</summary>
     public required string PackageFolder { get; init; }
 
-    /// <summary>"127.0.0.1:port", for the addresses that the server gives out; known once it listens.</summary>
-    public string Address { get; set; } = "";
-
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
     /// <summary>Rounds of password hashing; tests use the least.</summary>

@@ -41,6 +41,7 @@ public sealed class WorldServer : IDisposable
         Directory.CreateDirectory(settings.DataFolder);
         World = new WorldData(settings.WorldFolder);
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
+        Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
@@ -61,6 +62,7 @@ public sealed class WorldServer : IDisposable
     internal ServerSettings Settings { get; }
     internal WorldData World { get; }
     internal Database Database { get; }
+    internal Identity Identity { get; }
     internal Accounts Accounts { get; }
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }
@@ -85,8 +87,9 @@ public sealed class WorldServer : IDisposable
     /// <param name="target">The request's target exactly as it was sent, with its first "/".</param>
     /// <param name="header">Gives a header of the request.</param>
     /// <param name="link">The way back to the client.</param>
+    /// <param name="called">How it calls this world: scheme, host and port.</param>
     /// <param name="address">Where it comes from; none if it is in this process.</param>
-    public Connection? Accept(string target, Func<string, string?> header, IClientLink link, IPAddress? address = null)
+    public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
     {
         var origin = Origin.Of(address);
         if (m_connections.Count(connection => connection.Origin == origin) >= origin.MostConnections)
@@ -94,7 +97,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;
         }
-        return target == "/gateway" ? AcceptGateway(header, link, origin) : AcceptGame(target, header, link, origin);
+        return target == "/gateway" ? AcceptGateway(header, link, called, origin) : AcceptGame(target, header, link, called, origin);
     }
 
     public void Leave(Connection connection)
@@ -175,11 +178,11 @@ public sealed class WorldServer : IDisposable
 
     internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
 
-    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, Origin origin)
+    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string called, Origin origin)
     {
         if (!Version.TryParse(header("x-nuvra-version"), out var version) || version < Settings.OldestClient)
         {
-            link.Close(CloseCode.UpdateRequired, $"http://{Settings.Address}/pages/update");
+            link.Close(CloseCode.UpdateRequired, $"{called}/pages/update");
             return null;
         }
         Span<byte> fingerprint = stackalloc byte[64];
@@ -188,10 +191,10 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Origin = origin });
+        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Called = called, Origin = origin });
     }
 
-    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, Origin origin)
+    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, string called, Origin origin)
     {
         Span<byte> bytes = stackalloc byte[512];
         var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
@@ -223,7 +226,7 @@ public sealed class WorldServer : IDisposable
         }
         var connection = Greet(new Connection(link, m_steady.GetUtcNow())
         {
-            Account = account, Realm = realm, Origin = origin, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+            Account = account, Realm = realm, Called = called, Origin = origin, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);
@@ -240,7 +243,7 @@ public sealed class WorldServer : IDisposable
         {
             ["type"] = "connectAccept",
             ["tag"] = new JsonObject { ["Env"] = Settings.EnvironmentName, ["Platform"] = "pc", ["Version"] = Settings.OldestClient.ToString() },
-            ["store"] = $"http://{Settings.Address}/pages/update",
+            ["store"] = $"{connection.Called}/pages/update",
         });
         return connection;
     }

@@ -192,7 +192,7 @@ public sealed partial class LongRunTests : IDisposable
 
     // ---- The server
 
-    private ServerSettings Settings => new() { DataFolder = ServerFolder, WorldFolder = TestGame.ReadMetadata("World"), PackageFolder = TestGame.ReadMetadata("Content"), Address = "127.0.0.1:1" };
+    private ServerSettings Settings => new() { DataFolder = ServerFolder, WorldFolder = TestGame.ReadMetadata("World"), PackageFolder = TestGame.ReadMetadata("Content") };
 
     private void StartServer()
     {

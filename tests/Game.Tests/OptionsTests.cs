@@ -9,6 +9,7 @@ public class OptionsTests
     [InlineData("--port 70000")]
     [InlineData("--server 127.0.0.1:5000")]
     [InlineData("--server file:///etc")]
+    [InlineData("--server http://127.0.0.1:5000 --open")]
     [InlineData("--at soon")]
     [InlineData("--preview --out pictures")]
     [InlineData("--sise 1280x720")]
@@ -37,6 +38,6 @@ public class OptionsTests
     {
         var options = Options.Read(["--preview", "HUD", "ui_popups", "--server", "http://127.0.0.1:5000/", "--size", "640x480"]);
         Assert.Equal(["HUD", "ui_popups"], options.Preview);
-        Assert.Equal(("127.0.0.1:5000", 640, 480), (options.Server, options.Width, options.Height));
+        Assert.Equal((new Uri("http://127.0.0.1:5000"), 640, 480), (options.Server, options.Width, options.Height));
     }
 }

@@ -40,7 +40,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     {
         var settings = new ServerSettings
         {
-            DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Address = "127.0.0.1:5000", Clock = clock, PasswordRounds = 1,
+            DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Clock = clock, PasswordRounds = 1,
         };
         Join(new WorldServer(settings));
     }
@@ -157,7 +157,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
                     IsOpen = true;
                     Opened?.Invoke();
                 });
-                m_connection = server.Accept(target, name => headers.GetValueOrDefault(name), this);
+                m_connection = server.Accept(target, name => headers.GetValueOrDefault(name), this, "http://127.0.0.1:5000");
             });
         }
 

@@ -25,6 +25,9 @@ internal sealed class TestWorld : IDisposable
     /// <summary>Slow work waits until <see cref="WorkAside"/>; otherwise it is done at once.</summary>
     public bool HoldsWork { get; set; }
 
+    /// <summary>How the next clients call the server.</summary>
+    public string Called { get; set; } = "http://127.0.0.1:5000";
+
     /// <summary>What the next server that starts here knows.</summary>
     public string World { get; set; } = WorldFolders.World;
 
@@ -64,7 +67,7 @@ internal sealed class TestWorld : IDisposable
     public TestClient Gateway(string? address = null) => new(Server, "/gateway", new Dictionary<string, string>
     {
         ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]),
-    }, address);
+    }, Called, address);
 
     /// <summary>A new player on a realm.</summary>
     public TestClient Player(string realm = "Sunny Bay")
@@ -76,7 +79,7 @@ internal sealed class TestWorld : IDisposable
 
     /// <summary>Goes to a realm with what a login gave.</summary>
     public TestClient Enter(JsonNode login, string realm = "Sunny Bay", string? language = null, JsonNode? account = null) =>
-        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", language == null ? [] : new() { ["accept-language"] = language }) { Login = login, Account = account };
+        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", language == null ? [] : new() { ["accept-language"] = language }, Called) { Login = login, Account = account };
 
     public void Dispose()
     {
@@ -87,7 +90,7 @@ internal sealed class TestWorld : IDisposable
 
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
-        DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Address = "127.0.0.1:5000", Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
+        DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
         Hash = (work, _) =>
         {
             if (HoldsWork)

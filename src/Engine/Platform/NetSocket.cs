@@ -5,13 +5,16 @@ using System.Threading.Channels;
 namespace Nuvra.Engine;
 
 /// <summary>Makes real connections, whose events come in the stage's frames.</summary>
-public sealed class NetSocketMaker(Stage stage) : ISocketMaker
+/// <param name="stage">Whose frames they are.</param>
+/// <param name="isSecure">All connections go through TLS.</param>
+/// <param name="greet">Comes before each connection; if it fails, there is none.</param>
+public sealed class NetSocketMaker(Stage stage, bool isSecure = false, Func<Task>? greet = null) : ISocketMaker
 {
-    public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new NetSocket(stage, address, headers);
+    public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new NetSocket(stage, isSecure ? "wss" + address["ws".Length..] : address, headers, greet);
 }
 
 /// <summary>A WebSocket. It pings every second, and a server that does not answer counts as gone.</summary>
-internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers) : ISocket
+internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers, Func<Task>? greet) : ISocket
 {
     private const int LongestMessage = 16 << 20;
     private static readonly TimeSpan s_longestGreeting = TimeSpan.FromSeconds(15);
@@ -71,6 +74,8 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
             // The system's proxy does not find a server on this machine.
             if (target.IsLoopback)
                 m_socket.Options.Proxy = null;
+            if (greet != null)
+                await greet();
             await m_socket.ConnectAsync(target, m_end.Token);
             m_end.CancelAfter(Timeout.InfiniteTimeSpan);
             Tell(() =>

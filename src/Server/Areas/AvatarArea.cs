@@ -14,8 +14,8 @@ internal sealed class AvatarArea : Area
 
     protected override void Register()
     {
-        Server.OnGateway("assets/manifest", _ => Server.Packages.Manifest());
-        Server.OnGateway("realms/list", _ => Realms());
+        Server.OnGateway("assets/manifest", request => Server.Packages.Manifest(request.Connection.Called));
+        Server.OnGateway("realms/list", Realms);
         Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Clone());
 
         Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Clone());
@@ -44,13 +44,13 @@ internal sealed class AvatarArea : Area
         });
     }
 
-    private JsonArray Realms()
+    private JsonArray Realms(Request request)
     {
-        var address = Server.Settings.Address.Split(':');
+        var world = new Uri(request.Connection.Called);
         return List(Server.World.Realms.Select(realm => new JsonObject
         {
             ["id"] = realm.Id, ["name"] = realm.Name, ["maxNumPlayers"] = realm.MaxNumPlayers, ["numPlayers"] = Server.CountPlayers(realm),
-            ["cluster"] = realm.Cluster, ["ip"] = address[0], ["port"] = int.Parse(address[1]),
+            ["cluster"] = realm.Cluster, ["ip"] = world.Host, ["port"] = world.Port,
         }));
     }
 

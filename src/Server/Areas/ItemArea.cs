@@ -74,7 +74,7 @@ internal sealed class ItemArea : Area
         record["_id"] = guid;
         if (Server.World.FindItem(record["name"].AsText()!) is { } item)
             record["displayName"] = item.For(request.Connection)["displayName"].Clone();
-        record["customIcon"] = $"http://{Server.Settings.Address}/photos/{guid}";
+        record["customIcon"] = $"{request.Connection.Called}/photos/{guid}";
         return record;
     }
 }

@@ -31,10 +31,10 @@ internal sealed class SocialArea : Area
         Server.OnGame("mail/delete", request => Own(Database.Change(
             "UPDATE mail SET recipient = NULL, body = NULL WHERE guid = ?1 AND recipient = ?2", request.Text("guid"), request.Connection.Avatar)));
 
-        Server.OnGame("photo/get", request => Server.Pictures.Find(request.Text("guid")) ?? throw NotFound("There is no such photo"));
-        Server.OnGame("photo/get_profile", request => Server.Pictures.FindProfile(request.Text("guid")) ?? throw NotFound("This avatar has no picture"));
-        Server.OnGame("photo/get_profiles", request => List(request.Texts("guids").Select(Server.Pictures.FindProfile).Where(static picture => picture != null)));
-        Server.OnGame("photo/get_user_photos", request => List(Server.Pictures.FindAlbum(request.Text("guid"))));
+        Server.OnGame("photo/get", request => Show(request, Server.Pictures.Find(request.Text("guid"))) ?? throw NotFound("There is no such photo"));
+        Server.OnGame("photo/get_profile", request => Show(request, Server.Pictures.FindProfile(request.Text("guid"))) ?? throw NotFound("This avatar has no picture"));
+        Server.OnGame("photo/get_profiles", request => List(request.Texts("guids").Select(guid => Show(request, Server.Pictures.FindProfile(guid))).Where(static picture => picture != null)));
+        Server.OnGame("photo/get_user_photos", request => List(Server.Pictures.FindAlbum(request.Text("guid")).Select(picture => Show(request, picture))));
         Server.OnGame("photo/delete", DeletePhoto);
 
         Server.OnGame("likes/status", LikeStatus);
@@ -46,6 +46,13 @@ internal sealed class SocialArea : Area
         Server.OnGame("moderation/status", request => Moderation(Server.Silences.FindEnd(request.Connection.Avatar)));
         Server.OnGame("moderation/report", request => Moderation(Server.Silences.Strike(
             request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestViolation), request.Text("word", LongestViolation), request.Text("source"))));
+    }
+
+    /// <summary>A picture's record with the address at which this client finds it.</summary>
+    private static JsonObject? Show(Request request, JsonObject? picture)
+    {
+        picture?["url"] = $"{request.Connection.Called}/photos/{picture["_id"]}";
+        return picture;
     }
 
     private JsonNode? DeletePhoto(Request request)

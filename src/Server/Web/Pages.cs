@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 using System.Text.RegularExpressions;
 using Microsoft.AspNetCore.Http;
@@ -25,6 +26,8 @@ internal sealed partial class Pages(WorldServer world)
             return SendFile(answer, package);
         if (path == $"/photos/{name}" && PictureName().IsMatch(name) && File.Exists(Path.Combine(world.Pictures.Folder, name)))
             return SendFile(answer, Path.Combine(world.Pictures.Folder, name));
+        if (path == "/identity" && IsCalledDirectly(context) && target.Length < 100)
+            return SendText(answer, "text/plain", world.Identity.Prove($"{target} {context.Request.Host}"));
         // The game says it in the address, a browser in its header.
         var isHebrew = target.EndsWith("?lang=he", StringComparison.Ordinal) || context.Request.Headers.AcceptLanguage.ToString().StartsWith("he", StringComparison.OrdinalIgnoreCase);
         if (path == $"/pages/{name}" && world.World.FindPage(name, isHebrew) is { } page)
@@ -32,6 +35,11 @@ internal sealed partial class Pages(WorldServer world)
         answer.StatusCode = StatusCodes.Status404NotFound;
         return Task.CompletedTask;
     }
+
+    /// <summary>The client called the very address at which it arrived, and nobody stands between who could be another world.</summary>
+    private static bool IsCalledDirectly(HttpContext context) =>
+        context.Connection.LocalIpAddress is { } here && IPAddress.TryParse(context.Request.Host.Host, out var called)
+        && called.MapToIPv6().Equals(here.MapToIPv6()) && (context.Request.Host.Port ?? 80) == context.Connection.LocalPort;
 
     private static async Task SendText(HttpResponse answer, string type, string text)
     {

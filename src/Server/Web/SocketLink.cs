@@ -46,7 +46,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     }
 
     /// <summary>Lasts as long as the connection.</summary>
-    public async Task Talk(string target, Func<string, string?> header, IPAddress? address)
+    public async Task Talk(string target, Func<string, string?> header, string called, IPAddress? address)
     {
         var writing = Write();
         Connection? connection = null;
@@ -54,7 +54,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
         {
             turns.Add(() =>
             {
-                connection = world.Accept(target, header, this, address);
+                connection = world.Accept(target, header, this, called, address);
                 m_next.Release();
             });
             await m_next.WaitAsync(m_over.Token);

@@ -7,6 +7,7 @@ using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Http;
 using Microsoft.AspNetCore.Http.Features;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -33,8 +34,9 @@ public sealed class WorldHost : IDisposable
     private readonly WebApplication m_web;
     private readonly Thread m_thread;
     private readonly Timer m_steps;
+    private readonly Invitation? m_invitation;
 
-    private WorldHost(string dataFolder, string worldFolder, string packageFolder, int port, Action<string> log)
+    private WorldHost(string dataFolder, string worldFolder, string packageFolder, int port, bool isOpen, Action<string> log)
     {
         var settings = new ServerSettings
         {
@@ -46,7 +48,7 @@ public sealed class WorldHost : IDisposable
         {
             m_world = new WorldServer(settings);
             m_pages = new Pages(m_world);
-            m_web = MakeWeb(port);
+            m_web = MakeWeb(port, isOpen);
             m_web.Start();
         }
         catch
@@ -55,19 +57,20 @@ public sealed class WorldHost : IDisposable
             m_taken.Dispose();
             throw;
         }
-        // Put together: an address on port 80 leaves the port out.
-        var address = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First());
-        settings.Address = $"{address.Host}:{address.Port}";
-        Address = settings.Address;
+        Port = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
         // Clients that were already here wait for their first turn.
         m_thread = StartThread("World", m_turns);
         for (var i = 0; i < Hashers; i++)
             StartThread("Passwords", m_hashing);
         m_steps = new Timer(_ => m_turns.Add(m_world.Step), null, s_stepInterval, s_stepInterval);
+        if (isOpen)
+            m_invitation = new Invitation(Port, log);
     }
 
-    /// <summary>"127.0.0.1:port".</summary>
-    public string Address { get; }
+    public int Port { get; }
+
+    /// <summary>For whoever is on this machine.</summary>
+    public string Address => $"127.0.0.1:{Port}";
 
     /// <summary>Starts a server; fails with an <see cref="IOException"/> if it cannot have the port or the folder.</summary>
     /// <param name="dataFolder">What lasts.</param>
@@ -75,11 +78,12 @@ public sealed class WorldHost : IDisposable
     /// <param name="packageFolder">What clients download.</param>
     /// <param name="port">0 for any free one.</param>
     /// <param name="log">Takes a line; from several threads.</param>
-    public static WorldHost Start(string dataFolder, string worldFolder, string packageFolder, int port, Action<string> log)
+    /// <param name="isOpen">Other computers may come in. Else nobody outside this machine can even knock.</param>
+    public static WorldHost Start(string dataFolder, string worldFolder, string packageFolder, int port, Action<string> log, bool isOpen = false)
     {
         try
         {
-            return new(dataFolder, worldFolder, packageFolder, port, log);
+            return new(dataFolder, worldFolder, packageFolder, port, isOpen, log);
         }
         catch (IOException fault) when (fault.InnerException is AddressInUseException)
         {
@@ -105,6 +109,7 @@ public sealed class WorldHost : IDisposable
 
     public void Dispose()
     {
+        m_invitation?.Dispose();
         m_steps.Dispose();
         m_ending.Cancel();
         m_web.StopAsync(TimeSpan.FromSeconds(1)).Wait();
@@ -117,14 +122,22 @@ public sealed class WorldHost : IDisposable
         m_ending.Dispose();
     }
 
-    private WebApplication MakeWeb(int port)
+    private WebApplication MakeWeb(int port, bool isOpen)
     {
         // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
-        builder.WebHost.UseKestrelCore().ConfigureKestrel(options => options.Listen(IPAddress.Loopback, port));
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(options =>
+        {
+            if (isOpen)
+                options.ListenAnyIP(port);
+            else
+                options.Listen(IPAddress.Loopback, port);
+        });
         // The program around decides when to end; the host's own handler would swallow the signal.
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         var web = builder.Build();
+        // A proxy on this machine says who comes and how they called it. Nobody else is believed.
+        web.UseForwardedHeaders(new ForwardedHeadersOptions { ForwardedHeaders = ForwardedHeaders.XForwardedFor | ForwardedHeaders.XForwardedProto });
         web.UseWebSockets(new WebSocketOptions { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(15) });
         web.Run(Serve);
         return web;
@@ -139,8 +152,14 @@ public sealed class WorldHost : IDisposable
             await m_pages.Serve(context, target);
             return;
         }
+        // By the name or number by which this client came it also finds all the rest.
+        if (!Uri.TryCreate($"{context.Request.Scheme}://{context.Request.Host}", UriKind.Absolute, out var called))
+        {
+            context.Response.StatusCode = StatusCodes.Status400BadRequest;
+            return;
+        }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), context.Connection.RemoteIpAddress);
+        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), called.GetLeftPart(UriPartial.Authority), context.Connection.RemoteIpAddress);
     }
 
     private Thread StartThread(string name, Turns turns)

@@ -15,6 +15,7 @@ internal sealed class VisitedWorld
 
     private static readonly HttpClient s_web = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = TimeSpan.FromSeconds(3) };
 
+    private readonly DirectoryInfo m_worlds;
     private readonly Uri m_address;
 
     /// <summary>None as long as no world has answered.</summary>
@@ -26,19 +27,14 @@ internal sealed class VisitedWorld
     {
         m_address = address;
         var key = Task.Run(AskForKey).Result;
-        var worlds = Path.Combine(profile, "worlds");
-        var notes = Directory.CreateDirectory(worlds).GetDirectories().Select(static folder => new FileInfo(Path.Combine(folder.FullName, Note)))
-            .OrderByDescending(static note => note.LastWriteTimeUtc).Select(static note => (Folder: note.DirectoryName!, Text: note.Exists ? File.ReadAllText(note.FullName) : null)).ToList();
+        m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
+        var notes = ReadNotes();
         // While it is away, it is taken for the one that was there last.
-        var known = notes.Find(note => key switch
-        {
-            null => note.Text?.EndsWith($" {Name}", StringComparison.Ordinal) == true,
-            "" => note.Text == $" {Name}",
-            _ => note.Text?.StartsWith($"{key} ", StringComparison.Ordinal) == true,
-        });
-        m_key = key ?? known.Text?.Split(' ')[0];
+        var known = notes.Find(note => key is { Length: > 0 } ? note.Key == key : note.Address == Name && note.Key == (key ?? note.Key));
+        m_key = key ?? known.Key;
         // A folder that no world came to have is as good as a new one.
-        Folder = known.Folder ?? notes.Find(static note => note.Text == null).Folder ?? Path.Combine(worlds, $"{notes.Count + 1}");
+        Folder = known.Folder ?? notes.Find(static note => note.Key == null).Folder
+            ?? Enumerable.Range(1, notes.Count + 1).Select(number => Path.Combine(m_worlds.FullName, $"{number}")).First(static folder => !Directory.Exists(folder));
         if (key != null)
             Remember();
     }
@@ -53,11 +49,19 @@ internal sealed class VisitedWorld
     {
         if (await AskForKey() is not { } key || key == m_key)
             return;
-        if (m_key != null)
-            throw new IOException("Another world is at this address now; the game has to be started again to visit it");
+        // Whose logins are in hand was decided at the start.
+        if (m_key != null || key.Length > 0 && ReadNotes().Exists(note => note.Key == key))
+            throw new IOException("Another world is here now. Please start the game again.");
         m_key = key;
         Remember();
     }
+
+    /// <summary>All folders of worlds, the one that was visited last first.</summary>
+    private List<(string Folder, string? Key, string? Address)> ReadNotes() =>
+    [
+        .. m_worlds.GetDirectories().Select(static folder => new FileInfo(Path.Combine(folder.FullName, Note))).OrderByDescending(static note => note.LastWriteTimeUtc)
+            .Select(static note => note.Exists && File.ReadAllText(note.FullName).Split(' ') is [var key, var address] ? (note.DirectoryName!, key, address) : (note.DirectoryName!, default(string), default(string))),
+    ];
 
     private void Remember()
     {

@@ -44,6 +44,12 @@ public sealed class VisitedWorldTests : IDisposable
             await early.Check();
             Assert.Equal(early.Folder, Visit(address).Folder);
         }
+        // It moves, and is away again when its new address is tried: the game must not go on as a newcomer.
+        using (var world = Start("other"))
+            address = Address(world);
+        early = Visit(address);
+        using (Start("home", address.Port))
+            await Assert.ThrowsAsync<IOException>(early.Check);
     }
 
     private VisitedWorld Visit(Uri address) => new(Path.Combine(m_folder.FullName, "profile"), address);

@@ -35,7 +35,7 @@ public sealed class HostTests : IDisposable
         var taken = Assert.Throws<IOException>(() => WorldHost.Start(Path.Combine(m_folder.FullName, "other"), WorldFolders.World, m_folder.FullName, port, static _ => { }));
         Assert.StartsWith($"Port {port} is taken", taken.Message, StringComparison.Ordinal);
         // Two servers on one folder would undo each other's work.
-        Assert.Throws<IOException>(() => File.OpenRead(Path.Combine(m_folder.FullName, "taken")));
+        Assert.Contains("is running already", Assert.Throws<IOException>(() => WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { })).Message, StringComparison.Ordinal);
 
         using var gateway = new Socket();
         gateway.Client.Options.SetRequestHeader("x-nuvra-version", "1.3.50");

@@ -93,6 +93,10 @@ public sealed class WorldHost : IDisposable
         {
             throw new IOException($"The system refuses port {port}: {fault.Message}", fault);
         }
+        catch (IOException fault) when (TakenFolder.IsInUse(fault))
+        {
+            throw new IOException($"The world in {dataFolder} is running already. --server and its address lead into it, and --data chooses another one.", fault);
+        }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or SqliteException)
         {
             throw Unfit(dataFolder, fault);

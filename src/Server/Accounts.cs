@@ -107,6 +107,10 @@ internal sealed class Accounts(Database database, TimeProvider clock)
 
     public void SetMail(string name, string mail) => database.Change("UPDATE accounts SET email = ?2, validated = 1 WHERE name = ?1", name, mail);
 
+    /// <param name="avatar">Whose account it is.</param>
+    /// <param name="until">In milliseconds since 1970; 0 ends a ban.</param>
+    public void Ban(string avatar, long until) => database.Change("UPDATE accounts SET bannedUntil = ?2 WHERE avatar = ?1", avatar, until);
+
     // ---- Passwords
 
     /// <summary>What lets somebody in under a name: the account's password first, then one that was sent to its owner, or a former one. None for an unknown name.</summary>

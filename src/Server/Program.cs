@@ -43,13 +43,22 @@ catch (Exception fault) when (fault is IOException or InvalidDataException)
     return 1;
 }
 
-// Whoever looks after the world types what everybody is to know.
+// Whoever looks after the world types there, or writes into a pipe. That one may end behind each command, and go on with the next.
 static void Listen(WorldHost host)
 {
-    const string command = "notice ";
-    while (Console.ReadLine() is { } line)
-        if (line.StartsWith(command, StringComparison.Ordinal) && line.IndexOf('|') is > 0 and var bar)
-            host.Announce(line[command.Length..bar].Trim(), line[(bar + 1)..].Trim());
-        else if (line.Length > 0)
-            Console.WriteLine("To tell everybody something: notice Title|Text");
+    while (true)
+        try
+        {
+            while (Console.ReadLine() is { } line)
+                if (line.Length > 0)
+                    host.Change(world => Console.WriteLine(new HostCommands(world).Answer(line)));
+        }
+        catch (IOException)
+        {
+            // Some pipes say so when nothing is in them yet.
+        }
+        finally
+        {
+            Thread.Sleep(500);
+        }
 }

@@ -129,10 +129,10 @@ public sealed class WorldServer : IDisposable
     }
 
     /// <summary>
-    /// Bans are written into the database while the world runs, and often about somebody who is just talking to others.
+    /// Bans come while the world runs, some right into the database, and often about somebody who is just talking to others.
     /// A field that was emptied by hand holds a text, which would count as later than any time.
     /// </summary>
-    private void SendBannedAway()
+    internal void SendBannedAway()
     {
         foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1 AND typeof(bannedUntil) <> 'text'", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))
             if (m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar) is { } player)

@@ -104,6 +104,8 @@ internal sealed class TestWorld : IDisposable
     {
         public DateTimeOffset Now { get; set; } = new(2030, 6, 3, 12, 0, 0, TimeSpan.Zero);
 
+        public override TimeZoneInfo LocalTimeZone => TimeZoneInfo.Utc;
+
         public override DateTimeOffset GetUtcNow() => Now;
     }
 }

@@ -17,7 +17,8 @@ internal sealed class SocialArea : Area
     private const long Day = 24 * Hour;
 
     /// <summary>By their numbers.</summary>
-    private static readonly string[] s_reportReasons = ["hurtful words", "a bad name", "asks for personal details", "something else"];
+    public static IReadOnlyList<string> ReportReasons { get; } = ["hurtful words", "a bad name", "asks for personal details", "something else"];
+
 
     protected override void Register()
     {
@@ -136,7 +137,7 @@ internal sealed class SocialArea : Area
         if (!Server.Avatars.Exists(target))
             throw NotFound("There is no such avatar");
         var (avatar, reason, now) = (request.Connection.Avatar, request.Number("reason"), Server.NowMilliseconds);
-        if (target == avatar || reason < 0 || reason >= s_reportReasons.Length)
+        if (target == avatar || reason < 0 || reason >= ReportReasons.Count)
             throw Unfit("This is no report");
         if (!MayReport(avatar))
             throw Unfit("That is enough for today");
@@ -145,7 +146,7 @@ internal sealed class SocialArea : Area
             return null;
         var name = Server.Avatars.Find(target)!["name"].AsText();
         Database.Change("INSERT INTO reports (avatar, target, name, reason, time) VALUES (?1, ?2, ?3, ?4, ?5)", avatar, target, name, reason, now);
-        Server.Settings.Log($"INFO [Reports] {Server.Avatars.Find(avatar)!["name"].AsText()} reports {name}: {s_reportReasons[reason]}");
+        Server.Settings.Log($"INFO [Reports] {Server.Avatars.Find(avatar)!["name"].AsText()} reports {name}: {ReportReasons[reason]}");
         return null;
     }
 

@@ -103,9 +103,6 @@ public sealed class WorldHost : IDisposable
         }
     }
 
-    /// <summary>Shows a notice to everybody who plays.</summary>
-    public void Announce(string title, string text) => m_turns.Add(() => m_world.Announce(title, text));
-
     private static IOException Unfit(string folder, Exception fault) => new($"The world cannot be kept in {folder}: {fault.Message}", fault);
 
     /// <summary>Changes the world between two of its turns.</summary>

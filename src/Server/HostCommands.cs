@@ -92,8 +92,9 @@ internal sealed class HostCommands(WorldServer world)
 
     private static bool IsSame(string name, string? other) => string.Equals(name, other, StringComparison.OrdinalIgnoreCase);
 
+    /// <summary>Bans that were written into the database may end later than any calendar.</summary>
     private string Show(long time) =>
-        TimeZoneInfo.ConvertTime(DateTimeOffset.FromUnixTimeMilliseconds(time), world.Settings.Clock.LocalTimeZone).ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
+        TimeZoneInfo.ConvertTime(DateTimeOffset.FromUnixTimeMilliseconds(Math.Min(time, DateTimeOffset.MaxValue.ToUnixTimeMilliseconds())), world.Settings.Clock.LocalTimeZone).ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
 
     /// <summary>A name as it can be shown: what steers a terminal, or turns the direction of a text, does nothing.</summary>
     private static string Show(string? name) => name == null ? "somebody" : string.Concat(name.Select(static letter =>

@@ -29,6 +29,8 @@ public sealed class HostCommandTests : IDisposable
             ["2030-06-04 13:00  dana reported נועה ב: hurtful words, 2 times (banned until 2030-06-05 13:00)", "2030-06-04 13:00  נועה ב reported dana: asks for personal details"],
             Type("reports").Split(Environment.NewLine).Order());
 
+        m_world.Server.Database.Change("UPDATE accounts SET bannedUntil = 999999999999999999 WHERE avatar = ?1", noa.Avatar);
+        Assert.Contains("(banned until 9999-12-31 23:59)", Type("reports"), StringComparison.Ordinal);
         Assert.Equal("נועה ב may come in again.", Type("pardon נועה ב"));
         Assert.Null(m_world.Enter(noa.Login!).Closed);
         Assert.Equal("נועה ב was not banned.", Type("pardon נועה ב"));

@@ -5,15 +5,23 @@ namespace Nuvra.Server;
 
 /// <summary>
 /// Where clients come from. A device can call itself anything, but has only one address: by it the world limits how many
-/// come at once, and how many new avatars they get.
+/// come at once, how many new avatars they get, and how much they may guess.
 /// </summary>
-/// <param name="Address">Empty for this machine.</param>
-/// <param name="MostConnections">At once.</param>
-/// <param name="AvatarsADay">Of guests and of players with a chosen name, together.</param>
-internal sealed record Origin(string Address, int MostConnections, int AvatarsADay)
+/// <param name="Address">Empty for this machine, where families and tests play.</param>
+internal sealed record Origin(string Address)
 {
-    /// <summary>Here families and tests play. All the same, nobody fills the realms alone.</summary>
-    private static readonly Origin s_thisMachine = new("", 250, 300);
+    /// <summary>At once. A whole school may share an address, but nobody fills the realms alone.</summary>
+    public const int MostConnections = 250;
+
+    /// <summary>Of guests and of players with a chosen name, together.</summary>
+    public const int AvatarsADay = 300;
+
+    /// <summary>An internet connection has up to 256 networks of version 6, all of whose addresses begin with these bytes.</summary>
+    private const int SharedBytes = 7;
+
+    private static readonly Origin s_thisMachine = new("");
+
+    public bool IsThisMachine => this == s_thisMachine;
 
     /// <param name="address">None for a client in the same process.</param>
     public static Origin Of(IPAddress? address)
@@ -22,8 +30,10 @@ internal sealed record Origin(string Address, int MostConnections, int AvatarsAD
             return s_thisMachine;
         if (address.IsIPv4MappedToIPv6)
             address = address.MapToIPv4();
-        // Whoever has an address of version 6 has all that begin with the same half. A whole school may share one of version 4.
-        var name = address.AddressFamily == AddressFamily.InterNetworkV6 ? Convert.ToHexStringLower(address.GetAddressBytes().AsSpan(0, 8)) : address.ToString();
-        return new Origin(name, 100, 100);
+        if (address.AddressFamily != AddressFamily.InterNetworkV6)
+            return new Origin(address.ToString());
+        var bytes = address.GetAddressBytes();
+        bytes.AsSpan(SharedBytes).Clear();
+        return new Origin($"{new IPAddress(bytes)}/{SharedBytes * 8}");
     }
 }

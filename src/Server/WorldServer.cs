@@ -92,7 +92,7 @@ public sealed class WorldServer : IDisposable
     public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
     {
         var origin = Origin.Of(address);
-        if (m_connections.Count(connection => connection.Origin == origin) >= origin.MostConnections)
+        if (m_connections.Count(connection => connection.Origin == origin) >= Origin.MostConnections)
         {
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;

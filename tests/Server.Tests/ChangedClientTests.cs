@@ -126,19 +126,20 @@ public sealed class ChangedClientTests : IDisposable
     [InlineData("203.0.113.5", "203.0.113.5", false)]
     [InlineData("203.0.113.5", "::ffff:203.0.113.5", false)]
     [InlineData("203.0.113.5", "203.0.113.6", true)]
-    [InlineData("2001:db8::1", "2001:db8::ffff:1", false)]
-    [InlineData("2001:db8::1", "2001:db8:0:1::1", true)]
+    [InlineData("2001:db8::1", "2001:db8:0:ff::1", false)]
+    [InlineData("2001:db8::1", "2001:db8:0:100::1", true)]
     public void OneMachineFillsNoRealm(string address, string next, bool isFree)
     {
-        TestClient[] clients = [.. Enumerable.Range(0, 200).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];
-        Assert.InRange(clients.Length, 40, 150);
+        TestClient[] clients = [.. Enumerable.Range(0, 400).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];
+        // A school comes in, and still doesn't fill a realm.
+        Assert.InRange(clients.Length, 200, 299);
         Assert.Equal(isFree, m_world.Gateway(address: next).Closed == null);
         m_world.Player();
         clients[0].Leave();
         var gateway = m_world.Gateway(address: next);
 
-        var made = Enumerable.Range(0, 200).Count(i => (string?)clients[1 + i % 10].Ask("auth/register_temporary", new { deviceId = $"device {i}" })["type"] == "eventResponse");
-        Assert.InRange(made, 40, 150);
+        var made = Enumerable.Range(0, 500).Count(i => (string?)clients[1 + i % 20].Ask("auth/register_temporary", new { deviceId = $"device {i}" })["type"] == "eventResponse");
+        Assert.InRange(made, 200, 400);
         var chosen = new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 };
         Assert.Equal(isFree, (string?)gateway.Ask("auth/register", chosen)["type"] == "eventResponse");
         m_world.Player();

@@ -11,6 +11,7 @@ using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
+using Microsoft.Extensions.Logging;
 
 namespace Nuvra.Server;
 
@@ -127,8 +128,10 @@ public sealed class WorldHost : IDisposable
     {
         // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
+        builder.Logging.AddProvider(new HostLog(m_world.Settings.Log));
         builder.WebHost.UseKestrelCore().ConfigureKestrel(options =>
         {
+            options.ConfigureEndpointDefaults(new SocketLimits(m_world.Settings.Log).Guard);
             if (isOpen)
                 options.ListenAnyIP(port);
             else

@@ -1,0 +1,94 @@
+using System.Net;
+using System.Runtime.InteropServices;
+using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+
+namespace Nuvra.Server;
+
+/// <summary>
+/// How many sockets may be open at once. Whatever comes above that is closed before anything is read: a process that has
+/// no files left may die, or never take a socket again. The web server's own limit leaves out WebSockets, and is silent.
+/// </summary>
+internal sealed class SocketLimits(Action<string> log, int most)
+{
+    /// <summary>3,000 games that all load packages.</summary>
+    private const int Most = 20_000;
+
+    /// <summary>A game holds up to six, and a school of 150 may have one address.</summary>
+    private const int MostOfOneAddress = 1000;
+
+    private readonly Lock m_lock = new();
+    private readonly Dictionary<Origin, int> m_open = [];
+    private readonly RareWarning m_full = new(log);
+    private readonly RareWarning m_greedy = new(log);
+    private int m_count;
+
+    public SocketLimits(Action<string> log)
+        : this(log, (int)Math.Min(Most, CountFiles() / 5 * 2))
+    {
+    }
+
+    public void Guard(ListenOptions options) => options.Use(next => connection => Admit(connection, next));
+
+    /// <summary>Lasts as long as the socket is open.</summary>
+    internal async Task Admit(ConnectionContext connection, ConnectionDelegate next)
+    {
+        var origin = Origin.Of((connection.RemoteEndPoint as IPEndPoint)?.Address);
+        if (!Take(origin))
+        {
+            connection.Abort();
+            return;
+        }
+        try
+        {
+            await next(connection);
+        }
+        finally
+        {
+            GiveBack(origin);
+        }
+    }
+
+    private bool Take(Origin origin)
+    {
+        bool isFull;
+        lock (m_lock)
+        {
+            var open = m_open.GetValueOrDefault(origin);
+            isFull = m_count >= most;
+            // Behind a proxy everybody comes from this machine.
+            if (!isFull && (open < MostOfOneAddress || origin.IsThisMachine))
+            {
+                m_count++;
+                m_open[origin] = open + 1;
+                return true;
+            }
+        }
+        if (isFull)
+            m_full.Log($"WARNING [SocketLimits] {most} sockets are open: nobody else comes in until some of them close");
+        else
+            m_greedy.Log($"WARNING [SocketLimits] {MostOfOneAddress} sockets are open from {origin.Address}: no more are taken from there");
+        return false;
+    }
+
+    private void GiveBack(Origin origin)
+    {
+        lock (m_lock)
+        {
+            m_count--;
+            if (--m_open[origin] == 0)
+                m_open.Remove(origin);
+        }
+    }
+
+    /// <summary>How many files the process may have. A socket is one, and needs another one for the package that it sends.</summary>
+    private static ulong CountFiles()
+    {
+        const int files = 7, filesOnMac = 8;
+        var limits = new ulong[2];
+        return !OperatingSystem.IsWindows() && GetLimits(OperatingSystem.IsMacOS() ? filesOnMac : files, limits) == 0 ? limits[0] : ulong.MaxValue;
+    }
+
+    [DllImport("libc", EntryPoint = "getrlimit")]
+    private static extern int GetLimits(int resource, [Out] ulong[] nowAndHighest);
+}

@@ -1,0 +1,41 @@
+using System.Net;
+using Microsoft.AspNetCore.Connections;
+
+namespace Nuvra.Server.Tests;
+
+public sealed class SocketLimitTests
+{
+    private readonly List<string> m_log = [];
+
+    [Theory]
+    [InlineData("203.0.113.5", 1000)]
+    [InlineData("2001:db8::1", 1000)]
+    [InlineData("127.0.0.1", 1500)]
+    public async Task AnAddressHoldsSoManySockets(string address, int most)
+    {
+        var limits = new SocketLimits(m_log.Add, most: 1500);
+        // The count must still be right after many came and went at once.
+        await Parallel.ForAsync(0, 100_000, TestContext.Current.CancellationToken, async (_, _) => await limits.Admit(Come(address), static async _ => await Task.Yield()));
+        Assert.Empty(m_log);
+
+        for (var day = 0; day < 2; day++)
+        {
+            var end = new TaskCompletionSource();
+            var open = 0;
+            Task Stay(ConnectionContext connection)
+            {
+                open++;
+                return end.Task;
+            }
+            var sockets = Enumerable.Range(0, 2000).Select(_ => limits.Admit(Come(address), Stay)).ToList();
+            Assert.Equal(most, open);
+            sockets.AddRange(Enumerable.Range(0, 600).Select(_ => limits.Admit(Come("203.0.113.6"), Stay)));
+            Assert.Equal(1500, open);
+            end.SetResult();
+            await Task.WhenAll(sockets);
+        }
+        Assert.Contains(m_log, static line => line.Contains("nobody else comes in"));
+    }
+
+    private static DefaultConnectionContext Come(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };
+}

@@ -23,11 +23,15 @@ internal sealed class Pictures
 
     private const string Unfinished = ".new";
 
+    private const int NoRoom = 507;
+
     private readonly WorldServer m_server;
+    private readonly RareWarning m_full;
 
     public Pictures(WorldServer server)
     {
         m_server = server;
+        m_full = new RareWarning(server.Settings.Log);
         Folder = Path.Combine(server.Settings.DataFolder, "photos");
         Directory.CreateDirectory(Folder);
         // Whatever the last run did not finish.
@@ -131,6 +135,11 @@ internal sealed class Pictures
     /// <summary>Writes a picture's files under a name of the server's own making, beside the world like <see cref="Remove"/>.</summary>
     public void Write(Upload upload)
     {
+        if (new DriveInfo(Path.GetFullPath(Folder)).AvailableFreeSpace < m_server.Settings.LeastFreeSpace)
+        {
+            m_full.Log($"WARNING [Pictures] The disk of {Folder} is nearly full: the world takes no pictures until there is room");
+            throw new RefusedException(NoRoom, "There is no room for pictures");
+        }
         try
         {
             if (!upload.Thumbnail.IsEmpty)

@@ -22,8 +22,8 @@ try
 {
     // Where the game has its world too. One that began in the profile's folder itself stays there.
     var folder = File.Exists(Path.Combine(options.Data, "world.db")) ? options.Data : Path.Combine(options.Data, "server");
-    using var host = WorldHost.Start(folder, WorldFolders.World, WorldFolders.Packages, options.Port, Console.WriteLine, options.Open);
-    Console.WriteLine($"INFO [WorldHost] The world is at http://{host.Address}");
+    using var host = WorldHost.Start(folder, WorldFolders.World, WorldFolders.Packages, options.Port, Log, options.Open);
+    Log($"INFO [WorldHost] The world is at http://{host.Address}");
     using var end = new ManualResetEventSlim();
     void End(PosixSignalContext signal)
     {
@@ -43,6 +43,18 @@ catch (Exception fault) when (fault is IOException or InvalidDataException)
     return 1;
 }
 
+// A full disk costs lines of the log, not the world.
+static void Log(string line)
+{
+    try
+    {
+        Console.WriteLine(line);
+    }
+    catch (IOException)
+    {
+    }
+}
+
 // Whoever looks after the world types there, or writes into a pipe. That one may end behind each command, and go on with the next.
 static void Listen(WorldHost host)
 {
@@ -51,7 +63,7 @@ static void Listen(WorldHost host)
         {
             while (Console.ReadLine() is { } line)
                 if (line.Length > 0)
-                    host.Change(world => Console.WriteLine(new HostCommands(world).Answer(line)));
+                    host.Change(world => Log(new HostCommands(world).Answer(line)));
         }
         catch (IOException)
         {

@@ -80,7 +80,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
             catch (Exception fault)
             {
                 // The client waits for an answer all the same.
-                return () => server.Finish(connection, this, () => throw new InvalidOperationException("The work beside failed", fault));
+                return () => server.Finish(connection, this, () => throw (fault is RefusedException ? fault : new InvalidOperationException("The work beside failed", fault)));
             }
         });
         return null;

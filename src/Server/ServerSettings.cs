@@ -28,6 +28,9 @@ public sealed class ServerSettings
     /// </summary>
     public Action<Func<Action>, bool> Hash { get; init; } = static (work, _) => work()();
 
+    /// <summary>Below so many free bytes on its disk the world takes no pictures: the rest is for accounts and letters, or nobody could come in.</summary>
+    public long LeastFreeSpace { get; init; } = 200 << 20;
+
     public Action<string> Log { get; init; } = static _ => { };
 
     public string EnvironmentName { get; init; } = "local";

@@ -356,7 +356,7 @@ public sealed class WorldServer : IDisposable
             return () =>
             {
                 fault ??= Try(() => Pictures.Keep(upload));
-                if (fault != null)
+                if (fault is not (null or RefusedException))
                     Settings.Log($"ERROR [WorldServer] A picture could not be kept: {fault}");
                 Answer(fault == null);
                 Free(connection);

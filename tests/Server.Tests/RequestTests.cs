@@ -241,6 +241,23 @@ public sealed class RequestTests : IDisposable
         player.Get("avatar/update_delta", stickers);
     }
 
+    /// <summary>Else whoever uploads enough of them closes the world, and the log takes the rest.</summary>
+    [Fact]
+    public void PicturesLeaveRoomForNewPlayers()
+    {
+        m_world.LeastFreeSpace = long.MaxValue;
+        m_world.KillAndRestart();
+        var player = m_world.Player();
+        for (var i = 0; i < 20; i++)
+        {
+            player.Send([0, 7, 0, .. Block(s_picture), .. Block([]), .. Block(s_picture)]);
+            Assert.Equal([0, 7, 0], player.Frames[^1]);
+            Assert.Equal(507, player.Fail("custom_item/create", new { baseItem = "shorts", layers = Array.Empty<int>(), icon = Convert.ToBase64String(s_picture) }));
+        }
+        Assert.Empty(Directory.GetFiles(Path.Combine(m_world.Data, "photos")));
+        Assert.Contains("nearly full", Assert.Single(m_world.Log));
+    }
+
     [Fact]
     public void WhatWasAcknowledgedOutlivesTheServer()
     {

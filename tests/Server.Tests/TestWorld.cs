@@ -10,6 +10,7 @@ internal sealed class TestWorld : IDisposable
     private readonly List<WorldServer> m_servers = [];
     private readonly TestClock m_clock = new();
     private readonly Queue<Func<Action>> m_aside = new();
+    private readonly Queue<Func<Action>> m_patient = new();
 
     public TestWorld()
     {
@@ -31,6 +32,9 @@ internal sealed class TestWorld : IDisposable
     /// <summary>What the next server that starts here knows.</summary>
     public string World { get; set; } = WorldFolders.World;
 
+    /// <summary>What the next server wants to be free of its disk.</summary>
+    public long LeastFreeSpace { get; set; }
+
     public WorldServer Server => m_servers[^1];
 
     public List<string> Log { get; } = [];
@@ -42,9 +46,10 @@ internal sealed class TestWorld : IDisposable
 
     public void Pass(TimeSpan time) => m_clock.Now += time;
 
-    public void WorkAside()
+    /// <summary>Does the slow work that waits, what is patient last.</summary>
+    public void WorkAside(Func<bool>? until = null)
     {
-        while (m_aside.TryDequeue(out var work))
+        while (until?.Invoke() != true && (m_aside.TryDequeue(out var work) || m_patient.TryDequeue(out work)))
             work()();
     }
 
@@ -91,10 +96,11 @@ internal sealed class TestWorld : IDisposable
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
-        Hash = (work, _) =>
+        LeastFreeSpace = LeastFreeSpace,
+        Hash = (work, isPatient) =>
         {
             if (HoldsWork)
-                m_aside.Enqueue(work);
+                (isPatient ? m_patient : m_aside).Enqueue(work);
             else
                 work()();
         },

@@ -165,8 +165,10 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         database.Change("INSERT OR IGNORE INTO knownDevices (name, device) VALUES (?1, ?2)", name, device);
     }
 
-    private string AttemptsOf(string name, string device) =>
-        database.Count("SELECT COUNT(*) FROM knownDevices WHERE name = ?1 AND device = ?2", name, device) > 0 ? $"{name} {device}" : name;
+    /// <summary>Somebody logged in there under the name before.</summary>
+    public bool IsKnown(string name, string device) => database.Count("SELECT COUNT(*) FROM knownDevices WHERE name = ?1 AND device = ?2", name, device) > 0;
+
+    private string AttemptsOf(string name, string device) => IsKnown(name, device) ? $"{name} {device}" : name;
 
     // ---- Logins
 

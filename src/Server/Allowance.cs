@@ -10,7 +10,7 @@ internal sealed class Allowance(double most, double perSecond)
     /// <summary>False if there is not so much left.</summary>
     public bool Take(DateTimeOffset now, double amount = 1)
     {
-        m_used = Math.Max(0, m_used - (now - m_last).TotalSeconds * perSecond);
+        m_used = UsedAt(now);
         m_last = now;
         if (m_used + amount > most)
             return false;
@@ -20,4 +20,9 @@ internal sealed class Allowance(double most, double perSecond)
 
     /// <summary>Takes the last time as if it had not been.</summary>
     public void GiveBack() => m_used--;
+
+    /// <summary>Everything has come back: it is as good as a new one.</summary>
+    public bool IsWhole(DateTimeOffset now) => UsedAt(now) == 0;
+
+    private double UsedAt(DateTimeOffset now) => Math.Max(0, m_used - (now - m_last).TotalSeconds * perSecond);
 }

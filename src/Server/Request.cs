@@ -54,7 +54,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 
     /// <summary>Works on passwords beside the world, and answers with what is made of the result; gives nothing itself.</summary>
     public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) =>
-        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes), work, answer);
+        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes || !server.PromptHashes.Take(connection.Origin)), work, answer);
 
     /// <summary>The same for slow work on files.</summary>
     public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>

@@ -43,6 +43,8 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
+        Guesses = new SharedAllowance(most: 250, m_steady);
+        PromptHashes = new SharedAllowance(most: 20, m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
@@ -64,6 +66,16 @@ public sealed class WorldServer : IDisposable
     internal Database Database { get; }
     internal Identity Identity { get; }
     internal Accounts Accounts { get; }
+
+    /// <summary>
+    /// What strangers may try, whatever the names: a few common passwords open some door among a thousand. Enough for a
+    /// school in the morning, where all have to type.
+    /// </summary>
+    internal SharedAllowance Guesses { get; }
+
+    /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
+    internal SharedAllowance PromptHashes { get; }
+
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }
     internal EventScores EventScores { get; }

@@ -147,6 +147,70 @@ public sealed class ChangedClientTests : IDisposable
         gateway.Get("auth/register", new { username = "noa", chosen.password, chosen.gender, chosen.skinTone });
     }
 
+    /// <summary>One common password opens some door among many names, each of which hears it only once.</summary>
+    [Fact]
+    public void WhoGuessesAtManyNamesSoonHasToWait()
+    {
+        const string School = "203.0.113.5";
+        var account = new { username = "dana", password = "1234", gender = "female", skinTone = 0 };
+        var pupil = ComeFromHerComputer();
+        pupil.Get("auth/register", account);
+        pupil.Get("auth/login", account);
+
+        var stranger = m_world.Gateway(School);
+        for (var i = 0; i < 300; i++)
+            Assert.Equal(1, stranger.Fail("auth/login", new { username = $"name{i}", account.password }));
+        // Coming with many addresses doesn't wipe the count of one.
+        for (var i = 0; i < 5000; i++)
+            m_world.Server.Guesses.Take(new Origin($"another {i}"));
+        Assert.Equal(1, stranger.Fail("auth/login", account));
+        Assert.Equal(429, stranger.Fail("password/restore_hint", account));
+        Assert.Equal(429, stranger.Fail("auth/restore_password", new { userName = account.username }));
+
+        // That keeps nobody else out, not even in the same school.
+        ComeFromHerComputer().Get("auth/login", account);
+        m_world.Gateway("203.0.113.6").Get("auth/login", account);
+        m_world.Pass(TimeSpan.FromSeconds(6));
+        stranger.Get("auth/login", account);
+
+        TestClient ComeFromHerComputer()
+        {
+            var client = m_world.Gateway(School);
+            client.Get("auth/is_device_blacklisted", new { deviceId = "hers" });
+            return client;
+        }
+    }
+
+    [Fact]
+    public void AWholeSchoolLogsInAtOnceThoughAllMistype()
+    {
+        var pupils = Enumerable.Range(0, 150).Select(_ => m_world.Gateway("203.0.113.5")).ToList();
+        for (var i = 0; i < pupils.Count; i++)
+            pupils[i].Get("auth/register", new { username = $"dana{i}", password = "sea-star", gender = "female", skinTone = 0 });
+        // The computers forget over night who was there.
+        for (var day = 0; day < 3; day++)
+            for (var i = 0; i < pupils.Count; i++)
+            {
+                pupils[i].Get("auth/is_device_blacklisted", new { deviceId = $"{day} {i}" });
+                if (day == 0)
+                    pupils[i].Fail("auth/login", new { username = $"dana{i}", password = "see-star" });
+                pupils[i].Get("auth/login", new { username = $"dana{i}", password = "sea-star" });
+            }
+    }
+
+    [Fact]
+    public void WhoMakesTheWorldWorkOnPasswordsKeepsNobodyElseWaiting()
+    {
+        m_world.HoldsWork = true;
+        TestClient[] strangers = [.. Enumerable.Range(0, 200).Select(_ => m_world.Gateway("203.0.113.5"))];
+        foreach (var stranger in strangers)
+            stranger.Request("auth/login", new { username = "dana", password = "1234" });
+        var gateway = m_world.Gateway("203.0.113.6");
+        gateway.Request("auth/register_temporary", new { deviceId = "new" });
+        m_world.WorkAside(until: () => gateway.Received.Count > 1);
+        Assert.InRange(strangers.Count(static stranger => stranger.Received.Count > 1), 0, 100);
+    }
+
     [Fact]
     public void NobodyLearnsWhenAnotherPlays()
     {

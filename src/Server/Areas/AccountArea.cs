@@ -41,9 +41,9 @@ internal sealed class AccountArea : Area
         Server.OnGateway("auth/is_device_blacklisted", CheckDevice);
         Server.OnGateway("auth/validate_username", request => Nothing(CheckName(request)));
         Server.OnGateway("auth/validate_password", request => Nothing(CheckPassword(request)));
-        Server.OnGateway("auth/restore_password", request => Restore(request, FindAccount(request.Text("userName")), null));
-        Server.OnGateway("password/restore_password", request => Restore(request, FindAccount(request.Text("username")), request.Text("email", LongestMail)));
-        Server.OnGateway("password/restore_hint", request => Hint(FindAccount(request.Text("username"))));
+        Server.OnGateway("auth/restore_password", request => Restore(request, FindAccount(request, "userName"), null));
+        Server.OnGateway("password/restore_password", request => Restore(request, FindAccount(request, "username"), request.Text("email", LongestMail)));
+        Server.OnGateway("password/restore_hint", request => Hint(FindAccount(request, "username")));
 
         Server.OnGame("auth/is_email_validated", request => new JsonObject { ["isValidated"] = FindAccount(request).Validated });
         Server.OnGame("auth/upgrade_temporary", Upgrade);
@@ -62,6 +62,10 @@ internal sealed class AccountArea : Area
     {
         var name = request.Text("username").ToLowerInvariant();
         var password = request.Text("password");
+        var isStranger = IsStranger(request, name);
+        // Before the name's own count, which else would keep its owner waiting.
+        if (isStranger && !Server.Guesses.Take(request.Connection.Origin))
+            throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
         var keys = Server.Accounts.FindKeys(name);
         if (keys.Count == 0)
             keys.Add(s_nobody with { Password = s_nobody.Password with { Rounds = Server.Settings.PasswordRounds } });
@@ -72,6 +76,8 @@ internal sealed class AccountArea : Area
             if (key == null || Server.Accounts.FindByAvatar(key.Avatar) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
             Server.Accounts.ForgetAttempts(name, request.Connection.Device);
+            if (isStranger)
+                Server.Guesses.GiveBack(request.Connection.Origin);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
             if (key.Kind == KeyKind.Sent)
@@ -226,7 +232,17 @@ internal sealed class AccountArea : Area
     /// <summary>The account of the player who asks.</summary>
     private Account FindAccount(Request request) => Server.Accounts.FindByAvatar(request.Connection.Avatar)!;
 
-    private Account? FindAccount(string name) => Server.Accounts.Find(name.ToLowerInvariant());
+    /// <summary>The account that somebody names who did not log in. What is told or done then lets strangers try one name after the other.</summary>
+    private Account? FindAccount(Request request, string key)
+    {
+        var name = request.Text(key).ToLowerInvariant();
+        return !IsStranger(request, name) || Server.Guesses.Take(request.Connection.Origin)
+            ? Server.Accounts.Find(name)
+            : throw new RefusedException(TooMany, "Too many attempts; please wait a little");
+    }
+
+    /// <summary>Whoever used up what an address may guess, a whole school's maybe, keeps nobody from the own avatar.</summary>
+    private bool IsStranger(Request request, string name) => !Server.Accounts.IsKnown(name, request.Connection.Device);
 
     private static string MakePassword() => RandomNumberGenerator.GetString("abcdefghjkmnpqrstuvwxyz23456789", 10);
 

@@ -1,0 +1,39 @@
+namespace Nuvra.Server;
+
+/// <summary>An allowance for each place that clients come from, shared by all who are there.</summary>
+internal sealed class SharedAllowance(double most, TimeProvider clock)
+{
+    private const double PerSecond = 0.2;
+    private const int Few = 1000;
+
+    private readonly Dictionary<Origin, Allowance> m_allowances = [];
+    private int m_many = Few;
+
+    /// <summary>False if there is nothing left.</summary>
+    public bool Take(Origin origin)
+    {
+        var now = clock.GetUtcNow();
+        if (!m_allowances.TryGetValue(origin, out var allowance))
+        {
+            ForgetWhole(now);
+            m_allowances[origin] = allowance = new Allowance(most, PerSecond);
+        }
+        return allowance.Take(now);
+    }
+
+    public void GiveBack(Origin origin) => m_allowances.GetValueOrDefault(origin)?.GiveBack();
+
+    /// <summary>
+    /// Only what has come back is forgotten, so nobody wipes a count by filling the list. It stays short all the same: an
+    /// address is in it for five seconds each time that it takes something.
+    /// </summary>
+    private void ForgetWhole(DateTimeOffset now)
+    {
+        if (m_allowances.Count < m_many)
+            return;
+        foreach (var (origin, allowance) in m_allowances)
+            if (allowance.IsWhole(now))
+                m_allowances.Remove(origin);
+        m_many = Math.Max(Few, m_allowances.Count * 2);
+    }
+}

@@ -52,7 +52,8 @@ internal sealed partial class Pages(WorldServer world)
         // Whoever downloads a picture slowly must not keep its owner from deleting or replacing it.
         await using var stream = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0, useAsync: true);
         answer.ContentLength = stream.Length;
-        await stream.CopyToAsync(answer.Body);
+        // Thousands may ask and not read: each holds several times so much.
+        await stream.CopyToAsync(answer.Body, 16 * 1024);
     }
 
     [GeneratedRegex("^[0-9a-f]{32}(_thumb)?$")]

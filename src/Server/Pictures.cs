@@ -135,7 +135,8 @@ internal sealed class Pictures
     /// <summary>Writes a picture's files under a name of the server's own making, beside the world like <see cref="Remove"/>.</summary>
     public void Write(Upload upload)
     {
-        if (new DriveInfo(Path.GetFullPath(Folder)).AvailableFreeSpace < m_server.Settings.LeastFreeSpace)
+        // A folder in a Windows network does not tell how much room it has.
+        if (!Folder.StartsWith(@"\\", StringComparison.Ordinal) && new DriveInfo(Path.GetFullPath(Folder)).AvailableFreeSpace < m_server.Settings.LeastFreeSpace)
         {
             m_full.Log($"WARNING [Pictures] The disk of {Folder} is nearly full: the world takes no pictures until there is room");
             throw new RefusedException(NoRoom, "There is no room for pictures");

@@ -15,6 +15,7 @@ internal sealed class Database : IDisposable
         CREATE INDEX IF NOT EXISTS bans ON accounts (bannedUntil);
         CREATE TABLE IF NOT EXISTS newPasswords (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, ends INTEGER);
         CREATE TABLE IF NOT EXISTS formerLogins (name TEXT PRIMARY KEY, hash BLOB, salt BLOB, rounds INTEGER, account TEXT UNIQUE);
+        CREATE TABLE IF NOT EXISTS post (avatar TEXT, email TEXT, world TEXT, time INTEGER, nextTry INTEGER);
         CREATE TABLE IF NOT EXISTS avatars (guid TEXT PRIMARY KEY, name TEXT COLLATE NOCASE, record TEXT);
         CREATE INDEX IF NOT EXISTS avatarNames ON avatars (name);
         CREATE TABLE IF NOT EXISTS visuals (guid TEXT PRIMARY KEY, look TEXT);

@@ -23,6 +23,9 @@ internal sealed class Identity
         database.Change("INSERT INTO identity (key) VALUES (?1)", m_key);
     }
 
+    /// <summary>A word that nobody else can guess, and that is always the same for a text: it need not be kept.</summary>
+    public string MakeCode(string text) => Convert.ToHexStringLower(HMACSHA256.HashData(m_key, Encoding.UTF8.GetBytes(text)).AsSpan(0, 16));
+
     /// <summary>Gives the public key, and on a second line the signature of a text that somebody made up just now.</summary>
     public string Prove(string text)
     {

@@ -1,18 +1,217 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.RegularExpressions;
+using MailKit.Net.Smtp;
+using Microsoft.Data.Sqlite;
+using Nuvra.Server.Areas;
+
 namespace Nuvra.Server;
 
 /// <summary>
-/// The server's post. It has no way out of this machine, so each letter becomes a file, and whoever looks after the world
-/// hands it over.
+/// Letters to those who look after players. They go to the mail server, and wait while it is away. Without one each becomes
+/// a file, and whoever looks after the world hands it over. Only who is to get a letter is kept until then: a new password
+/// is made when it leaves, so none lies around, and each is good for its whole hour.
 /// </summary>
-internal sealed class Letters(ServerSettings settings)
+internal sealed partial class Letters
 {
-    public void Send(Account to, string text)
+    /// <summary>How long a letter is tried, and how long the link in one is good.</summary>
+    private const long Day = 24 * 60 * 60 * 1000;
+
+    private const long BetweenTries = 5 * 60 * 1000;
+
+    /// <summary>So many letters ask one mailbox for a confirmation, or are asked for by one player, within a day.</summary>
+    private const int MostADay = 5;
+
+    private const string Select = "SELECT post.rowid, avatar, name, COALESCE(post.email, accounts.email, ''), world, time FROM post JOIN accounts USING (avatar)";
+
+    private static readonly TimeSpan s_offerLifetime = TimeSpan.FromHours(1);
+
+    private readonly WorldServer m_server;
+    private readonly ServerSettings m_settings;
+    private readonly Database m_database;
+    private bool m_isSending;
+
+    public Letters(WorldServer server)
     {
-        var folder = Path.Combine(settings.DataFolder, "letters");
+        m_server = server;
+        m_settings = server.Settings;
+        m_database = server.Database;
+        if (m_settings.Mail is { } mail)
+            m_settings.RunAside(() =>
+            {
+                try
+                {
+                    mail.Greet();
+                    m_settings.Log($"INFO [Letters] Letters go out by {mail}");
+                }
+                catch (Exception fault)
+                {
+                    m_settings.Log($"WARNING [Letters] The mail server {mail} takes no letters now: {Tell(fault)}");
+                }
+                return static () => { };
+            });
+    }
+
+    /// <summary>A letter that waits. One with a link has the world's address; any other brings a new password.</summary>
+    private sealed record Letter(long Number, string Avatar, string Name, string Email, string? World, long Time);
+
+    /// <summary>Sends a new password to the confirmed address, unless the last one is still good or on its way.</summary>
+    public void SendPassword(Account to)
+    {
+        if (!m_server.Accounts.HasOffer(to.Name) && m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) == 0)
+            Add(to, null, null);
+    }
+
+    /// <summary>Asks whoever reads a new address whether it may be the account's; false if too many were asked for today.</summary>
+    /// <param name="account">Whose address it is to be.</param>
+    /// <param name="email">The address.</param>
+    /// <param name="world">The world as the player calls it.</param>
+    public bool AskToConfirm(Account account, string email, string world)
+    {
+        var mailbox = MailboxOf(email);
+        if (m_database.Read("SELECT avatar, email FROM post WHERE world IS NOT NULL AND time > ?1", static row => (Avatar: row.GetString(0), Email: row.GetString(1)), Now - Day)
+            .Count(other => other.Avatar == account.Avatar || MailboxOf(other.Email) == mailbox) >= MostADay)
+            return false;
+        // Only the last one's link is good.
+        m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);
+        Add(account, email, world);
+        return true;
+    }
+
+    /// <summary>Takes the address to which a letter went as confirmed; false if its link is no longer good, or never was.</summary>
+    public bool Confirm(string code)
+    {
+        if (m_database.ReadOne($"{Select} WHERE avatar = ?1 AND world IS NOT NULL AND time > ?2 ORDER BY post.rowid DESC", Read, code.Split('-')[0], Now - Day) is not { } letter
+            || !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(CodeOf(letter)), Encoding.UTF8.GetBytes(code)))
+            return false;
+        m_server.Accounts.SetMail(letter.Name, letter.Email);
+        return true;
+    }
+
+    /// <summary>Sends what waits, one letter after the other, beside the world.</summary>
+    public void SendNext()
+    {
+        if (m_isSending)
+            return;
+        m_database.Change("DELETE FROM post WHERE time <= ?1", Now - Day);
+        if (m_database.ReadOne($"{Select} WHERE nextTry <= ?1 ORDER BY nextTry", Read, Now) is not { } letter)
+            return;
+        // Noted before: where nothing can be written, the same letter would leave again and again.
+        m_database.Change("UPDATE post SET nextTry = ?2 WHERE rowid = ?1", letter.Number, Now + BetweenTries);
+        m_isSending = true;
+        m_settings.RunAside(() =>
+        {
+            var next = Send(letter);
+            return () =>
+            {
+                m_isSending = false;
+                next();
+                SendNext();
+            };
+        });
+    }
+
+    private long Now => m_server.NowMilliseconds;
+
+    private void Add(Account to, string? email, string? world)
+    {
+        m_database.Change("INSERT INTO post (avatar, email, world, time, nextTry) VALUES (?1, ?2, ?3, ?4, ?4)", to.Avatar, email, world, Now);
+        SendNext();
+    }
+
+    /// <summary>Runs beside the world; gives what follows in its turn.</summary>
+    private Action Send(Letter letter)
+    {
+        try
+        {
+            if (letter.World != null)
+            {
+                var link = $"{letter.World}/pages/confirm?{CodeOf(letter)}";
+                Deliver(letter, "Nuvra: is this your address? / זאת הכתובת שלכם?", $"""
+                    Hello,
+
+                    the avatar {letter.Name} in Nuvra was given this e-mail address. If its password gets lost, a new one comes here.
+                    Do you look after {letter.Name}? Open this page within a day, and click the button there:
+                    {link}
+
+                    If you don't know {letter.Name}, just delete this letter, and nothing happens.
+
+                    שלום,
+
+                    לדמות {letter.Name} בנוברה רשמו את כתובת האימייל הזאת. אם הסיסמה שלה תלך לאיבוד, סיסמה חדשה תגיע לכאן.
+                    הדמות של הילדים שלכם? פתחו את הדף הזה בתוך יום, ולחצו שם על הכפתור:
+                    {link}
+
+                    לא מכירים את הדמות? אפשר פשוט למחוק את המכתב, ולא יקרה כלום.
+                    """);
+                return () => End(letter);
+            }
+            var password = AccountArea.MakePassword();
+            var hash = PasswordHash.Make(password, m_settings.PasswordRounds);
+            Deliver(letter, "Nuvra: a new password / סיסמה חדשה", $"""
+                Hello {letter.Name},
+
+                here is a new password for you: {password}
+                Log in with it within an hour, and it is yours. If you remember your old one, just keep using it.
+
+                שלום {letter.Name},
+
+                הנה סיסמה חדשה: {password}
+                היכנסו איתה בתוך שעה, והיא שלכם. נזכרתם בסיסמה הישנה? אפשר פשוט להמשיך איתה.
+                """);
+            return () =>
+            {
+                // The name may be somebody else's by now.
+                if (m_server.Accounts.FindByAvatar(letter.Avatar) is { } owner)
+                    m_server.Accounts.OfferPassword(owner.Name, hash, s_offerLifetime);
+                End(letter);
+            };
+        }
+        catch (SmtpCommandException refusal) when (refusal is { ErrorCode: SmtpErrorCode.RecipientNotAccepted or SmtpErrorCode.MessageNotAccepted, StatusCode: >= (SmtpStatusCode)500 })
+        {
+            m_settings.Log($"WARNING [Letters] The letter for {letter.Name} is refused for good: {Tell(refusal)}");
+            return () => End(letter);
+        }
+        catch (Exception fault)
+        {
+            m_settings.Log($"WARNING [Letters] The letter for {letter.Name} waits, as it cannot be sent now: {Tell(fault)}");
+            // So do all others, unless it is this one that the mail server cannot take: many logins that fail look like an attack.
+            return fault is SmtpCommandException or NotSupportedException or FormatException
+                ? static () => { }
+                : () => m_database.Change("UPDATE post SET nextTry = ?1 WHERE nextTry < ?1", Now + BetweenTries);
+        }
+    }
+
+    private void Deliver(Letter letter, string subject, string text)
+    {
+        if (m_settings.Mail is { } mail)
+        {
+            mail.Send(letter.Email, subject, text);
+            m_settings.Log($"INFO [Letters] A letter for {letter.Name} has left");
+            return;
+        }
+        var folder = Path.Combine(m_settings.DataFolder, "letters");
         Directory.CreateDirectory(folder);
         // Names of accounts hold nothing that means something in a path.
-        var file = Path.Combine(folder, $"{settings.Clock.GetUtcNow():yyyyMMdd-HHmmss} {to.Name}.txt");
-        File.WriteAllText(file, $"To: {to.Email}\n\n{text}\n");
-        settings.Log($"INFO [Letters] There is a letter for a player: {file}");
+        var file = Path.Combine(folder, $"{m_settings.Clock.GetUtcNow():yyyyMMdd-HHmmss} {letter.Name}.txt");
+        File.WriteAllText(file, $"To: {letter.Email}\n\n{text}\n");
+        m_settings.Log($"INFO [Letters] There is a letter for a player: {file}");
     }
+
+    /// <summary>A link is still to be opened after its letter has left.</summary>
+    private void End(Letter letter) => m_database.Change(letter.World == null ? "DELETE FROM post WHERE rowid = ?1" : "UPDATE post SET nextTry = NULL WHERE rowid = ?1", letter.Number);
+
+    /// <summary>Mail servers say much; a log has a line for each thing.</summary>
+    private static string Tell(Exception fault) => fault.Message.ReplaceLineEndings(" ");
+
+    private string CodeOf(Letter letter) => $"{letter.Avatar}-{m_server.Identity.MakeCode($"{letter.Avatar} {letter.Email} {letter.Time}")}";
+
+    private static Letter Read(SqliteDataReader row) =>
+        new(row.GetInt64(0), row.GetString(1), row.GetString(2), row.GetString(3), row.IsDBNull(4) ? null : row.GetString(4), row.GetInt64(5));
+
+    /// <summary>Where letters arrive: for many mail servers "d.ana+1@home" is the same as "dana@home".</summary>
+    private static string MailboxOf(string email) => Ornaments().Replace(email, "").ToLowerInvariant();
+
+    [GeneratedRegex(@"\+.*(?=@)|\.(?=.*@)")]
+    private static partial Regex Ornaments();
 }

@@ -31,6 +31,9 @@ public sealed class ServerSettings
     /// <summary>Below so many free bytes on its disk the world takes no pictures: the rest is for accounts and letters, or nobody could come in.</summary>
     public long LeastFreeSpace { get; init; } = 200 << 20;
 
+    /// <summary>Takes the world's letters. Without one they become files.</summary>
+    internal MailServer? Mail { get; init; }
+
     public Action<string> Log { get; init; } = static _ => { };
 
     public string EnvironmentName { get; init; } = "local";

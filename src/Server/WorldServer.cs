@@ -49,7 +49,7 @@ public sealed class WorldServer : IDisposable
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
         Silences = new Silences(Database, settings.Clock);
-        Letters = new Letters(settings);
+        Letters = new Letters(this);
         m_rooms = new Rooms(World, Silences, m_steady);
         Sessions = new Sessions(m_steady);
         Pictures = new Pictures(this);
@@ -138,6 +138,7 @@ public sealed class WorldServer : IDisposable
             return;
         Settle();
         SendBannedAway();
+        Letters.SendNext();
     }
 
     /// <summary>

@@ -35,6 +35,9 @@ internal sealed class TestWorld : IDisposable
     /// <summary>What the next server wants to be free of its disk.</summary>
     public long LeastFreeSpace { get; set; }
 
+    /// <summary>The mail server of the next server that starts here, as the environment names it.</summary>
+    public string? Mail { get; set; }
+
     public WorldServer Server => m_servers[^1];
 
     public List<string> Log { get; } = [];
@@ -96,7 +99,7 @@ internal sealed class TestWorld : IDisposable
     private void Start() => m_servers.Add(new WorldServer(new ServerSettings
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
-        LeastFreeSpace = LeastFreeSpace,
+        LeastFreeSpace = LeastFreeSpace, Mail = MailServer.Read(Mail),
         Hash = (work, isPatient) =>
         {
             if (HoldsWork)

@@ -26,7 +26,6 @@ internal sealed class AccountArea : Area
     private const int LongestPassword = 64;
     private const int LongestMail = 120;
 
-    private static readonly TimeSpan s_offerLifetime = TimeSpan.FromHours(1);
     private static readonly string[] s_guestNames = ["sunny", "lucky", "happy", "jolly", "merry", "comet", "pixel", "mango", "panda", "rocket", "cookie", "breeze"];
 
     // A login with a name that nobody has takes as long as any other.
@@ -169,7 +168,7 @@ internal sealed class AccountArea : Area
         var account = FindAccount(request);
         var password = request.Text("password");
         var mail = request.Text("email", LongestMail);
-        if (mail.IndexOf('@') is not (> 0 and var at) || at == mail.Length - 1 || mail.Any(static letter => char.IsWhiteSpace(letter) || char.IsControl(letter)))
+        if (!MailServer.IsAddress(mail))
             throw new RefusedException(RefusedException.BadRequest, "InvalidEmail");
         if (!Server.Accounts.MayTry(account.Name, request.Connection.Device))
             throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
@@ -179,8 +178,11 @@ internal sealed class AccountArea : Area
             if (!isRight)
                 throw new RefusedException(WrongLogin, "PasswordValidationError");
             Server.Accounts.ForgetAttempts(account.Name, request.Connection.Device);
-            // No post leaves this machine that could ask back: whoever knows the password has confirmed the address.
-            Server.Accounts.SetMail(account.Name, mail);
+            // Without post that could ask back, whoever knows the password has confirmed the address.
+            if (Server.Settings.Mail == null)
+                Server.Accounts.SetMail(account.Name, mail);
+            else if (!Server.Letters.AskToConfirm(account, mail, request.Connection.Called))
+                throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
             return null;
         });
     }
@@ -196,28 +198,8 @@ internal sealed class AccountArea : Area
             throw new RefusedException(TooMany, "Too many attempts; please wait a little");
         if (mail != null && !string.Equals(account.Email, mail, StringComparison.OrdinalIgnoreCase))
             throw new RefusedException(MailMismatch, "This is not the account's e-mail address");
-        // The letter that was sent is still good.
-        if (Server.Accounts.HasOffer(account.Name))
-            return null;
-        var password = MakePassword();
-        return request.AnswerAfterHashing(() => PasswordHash.Make(password, Server.Settings.PasswordRounds), hash =>
-        {
-            // The name may be somebody else's by now.
-            var owner = Server.Accounts.FindByAvatar(account.Avatar)!;
-            Server.Letters.Send(owner, $"""
-                Hello {owner.Name},
-
-                here is a new password for you: {password}
-                Log in with it within an hour, and it is yours. If you remember your old one, just keep using it.
-
-                שלום {owner.Name},
-
-                הנה סיסמה חדשה: {password}
-                היכנסו איתה בתוך שעה, והיא שלכם. נזכרתם בסיסמה הישנה? אפשר פשוט להמשיך איתה.
-                """);
-            Server.Accounts.OfferPassword(owner.Name, hash, s_offerLifetime);
-            return null;
-        });
+        Server.Letters.SendPassword(account);
+        return null;
     }
 
     private static JsonObject Hint(Account? account)
@@ -244,7 +226,7 @@ internal sealed class AccountArea : Area
     /// <summary>Whoever used up what an address may guess, a whole school's maybe, keeps nobody from the own avatar.</summary>
     private bool IsStranger(Request request, string name) => !Server.Accounts.IsKnown(name, request.Connection.Device);
 
-    private static string MakePassword() => RandomNumberGenerator.GetString("abcdefghjkmnpqrstuvwxyz23456789", 10);
+    internal static string MakePassword() => RandomNumberGenerator.GetString("abcdefghjkmnpqrstuvwxyz23456789", 10);
 
     private bool IsTaken(string name, string? own = null) => Server.Accounts.IsTaken(name, own) || name != own && Server.Avatars.HasName(name);
 

@@ -15,6 +15,10 @@ internal sealed partial class Pages(WorldServer world)
         var path = target.Split('?')[0];
         var name = path[(path.LastIndexOf('/') + 1)..];
         var answer = context.Response;
+        // The game says it in the address, a browser in its header.
+        var isHebrew = target.EndsWith("?lang=he", StringComparison.Ordinal) || context.Request.Headers.AcceptLanguage.ToString().StartsWith("he", StringComparison.OrdinalIgnoreCase);
+        if (path == "/pages/confirm" && context.Request.Method == "POST")
+            return Confirm(answer, target[path.Length..].TrimStart('?'), isHebrew);
         if (context.Request.Method != "GET")
         {
             answer.StatusCode = StatusCodes.Status405MethodNotAllowed;
@@ -28,18 +32,26 @@ internal sealed partial class Pages(WorldServer world)
             return SendFile(answer, Path.Combine(world.Pictures.Folder, name));
         if (path == "/identity" && IsCalledDirectly(context) && target.Length < 100)
             return SendText(answer, "text/plain", world.Identity.Prove($"{target} {context.Request.Host}"));
-        // The game says it in the address, a browser in its header.
-        var isHebrew = target.EndsWith("?lang=he", StringComparison.Ordinal) || context.Request.Headers.AcceptLanguage.ToString().StartsWith("he", StringComparison.OrdinalIgnoreCase);
         if (path == $"/pages/{name}" && world.World.FindPage(name, isHebrew) is { } page)
-            return SendText(answer, "text/html; charset=utf-8", page);
+            return SendPage(answer, page);
         answer.StatusCode = StatusCodes.Status404NotFound;
         return Task.CompletedTask;
+    }
+
+    /// <summary>Takes an address as confirmed when somebody clicks there: mail programs look at links by themselves, but click no buttons.</summary>
+    private async Task Confirm(HttpResponse answer, string code, bool isHebrew)
+    {
+        var confirming = new Task<bool>(() => world.Letters.Confirm(code), TaskCreationOptions.RunContinuationsAsynchronously);
+        world.Settings.RunAside(() => confirming.RunSynchronously);
+        await SendPage(answer, world.World.FindPage(await confirming ? "confirmed" : "confirm-late", isHebrew)!);
     }
 
     /// <summary>The client called the very address at which it arrived, and nobody stands between who could be another world.</summary>
     private static bool IsCalledDirectly(HttpContext context) =>
         context.Connection.LocalIpAddress is { } here && IPAddress.TryParse(context.Request.Host.Host, out var called)
         && called.MapToIPv6().Equals(here.MapToIPv6()) && (context.Request.Host.Port ?? 80) == context.Connection.LocalPort;
+
+    private static Task SendPage(HttpResponse answer, string page) => SendText(answer, "text/html; charset=utf-8", page);
 
     private static async Task SendText(HttpResponse answer, string type, string text)
     {

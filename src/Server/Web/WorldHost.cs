@@ -43,6 +43,7 @@ public sealed class WorldHost : IDisposable
         {
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
             RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, isPatient) => m_hashing.Add(() => m_turns.Add(work()), isPatient),
+            Mail = MailServer.Read(Environment.GetEnvironmentVariable(MailServer.Variable)),
         };
         m_taken = TakenFolder.Take(dataFolder);
         try

@@ -99,6 +99,18 @@ public class MenuTests
         Assert.Equal(("", "SettingsScreen"), (game.Popup, game.Screen));
     }
 
+    [Fact]
+    public void An_address_that_was_confirmed_meanwhile_counts_at_once()
+    {
+        using var game = InTheWorld();
+        var coins = Avatar.GetCurrencyBalance("coins");
+        game.Network.Server.Accounts.SetMail(Avatar.name!, "mum@home.example");
+        MenuManager.Instance!.SetScreen("AvatarManagementScreen", false);
+        game.RunUntil(() => Avatar.GetCurrencyBalance("coins") == coins + 250, atMost: 1);
+        game.Click("ResetPasswordButton");
+        Assert.Equal("ResetPasswordScreen", game.Screen);
+    }
+
     [Theory]
     [InlineData("en_US", "For Parents")]
     [InlineData("he_IL", "להורים")]

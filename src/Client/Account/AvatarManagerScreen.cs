@@ -21,6 +21,9 @@ public class AvatarManagerScreen : MenuScreen
         SetTextReversed("ChangeEmailButtonLabel", "AVATAR_MANAGE_SCREEN_CHANGE_EMAIL");
         SetTextReversed("ResetPasswordButtonLabel", "AVATAR_MANAGE_SCREEN_RESET_PASSWORD");
         SetTextReversed("ChangeRealmButtonLabel", "AVATAR_MANAGE_SCREEN_CHANGE_REALM");
+        // A grown-up may have done so since the login.
+        if (Player.instance?.avatar?.data?.GetTrackedEvent("mail_auth") == 0)
+            EmailForm.AskWhetherConfirmed();
     }
 
     protected override void OnButtonClicked(string name)

@@ -182,7 +182,7 @@ public abstract class EmailForm : MenuScreen
         if (success)
         {
             // What waits for a confirmed address need not wait for the next login.
-            AuthClient.instance?.RequestMailAuthenticationStatus(OnMailStatus);
+            AskWhetherConfirmed();
             PopupManager.Instance?.Show("OkNotificationPopup", (_, _) => GoBack(), "CHANGE_EMAIL_SUCCESS", false);
         }
         else
@@ -200,6 +200,8 @@ public abstract class EmailForm : MenuScreen
             }, false);
         }
     }
+
+    internal static void AskWhetherConfirmed() => AuthClient.instance?.RequestMailAuthenticationStatus(OnMailStatus);
 
     private static void OnMailStatus(bool success, AuthClient.MailAuthResponseData status)
     {

@@ -38,9 +38,7 @@ public sealed class HostTests : IDisposable
         Assert.Contains("is running already", Assert.Throws<IOException>(() => WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { })).Message, StringComparison.Ordinal);
 
         using var gateway = new Socket();
-        gateway.Client.Options.SetRequestHeader("x-nuvra-version", "1.3.50");
-        gateway.Client.Options.SetRequestHeader("x-nuvra-fingerprint", Convert.ToBase64String(new byte[18]));
-        await gateway.Open($"ws://{host.Address}/gateway");
+        await gateway.OpenGateway(host);
         var account = await gateway.Ask("auth/register_temporary", new { deviceId = "d" });
         var login = await gateway.Ask("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
         var realm = (await gateway.Ask("realms/list", new { }))[0]!;
@@ -57,6 +55,25 @@ public sealed class HostTests : IDisposable
         await stranger.Client.ConnectAsync(new Uri($"ws://{host.Address}//n5+fj4//Pz8="), ending);
         Assert.Null(await stranger.Receive());
         Assert.Equal((4003, "Please log in again"), ((int?)stranger.Client.CloseStatus, stranger.Client.CloseStatusDescription));
+    }
+
+    [Fact]
+    public async Task BehindAProxyItKnowsWhoComesAndByWhichName()
+    {
+        using var host = WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { });
+        using var gateway = new Socket();
+        gateway.Client.Options.SetRequestHeader("Host", "world.example");
+        gateway.Client.Options.SetRequestHeader("X-Forwarded-For", "203.0.113.5");
+        gateway.Client.Options.SetRequestHeader("X-Forwarded-Proto", "https");
+        await gateway.OpenGateway(host);
+        await gateway.Ask("auth/register_temporary", new { deviceId = "d" });
+        var realm = (await gateway.Ask("realms/list", new { }))[0]!;
+        Assert.Equal("world.example:443", $"{realm["ip"]}:{realm["port"]}");
+
+        // Else all players would share what one address may do.
+        var address = new TaskCompletionSource<string?>(TaskCreationOptions.RunContinuationsAsynchronously);
+        host.Change(world => address.SetResult(world.Database.ReadOne("SELECT address FROM registrations", static row => row.GetString(0))));
+        Assert.Equal("203.0.113.5", await address.Task);
     }
 
     [Fact]
@@ -79,6 +96,13 @@ public sealed class HostTests : IDisposable
         private int m_lastId;
 
         public ClientWebSocket Client { get; } = new();
+
+        public Task OpenGateway(WorldHost host)
+        {
+            Client.Options.SetRequestHeader("x-nuvra-version", "1.3.50");
+            Client.Options.SetRequestHeader("x-nuvra-fingerprint", Convert.ToBase64String(new byte[18]));
+            return Open($"ws://{host.Address}/gateway");
+        }
 
         public async Task Open(string address)
         {

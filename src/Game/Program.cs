@@ -50,15 +50,14 @@ static int Play(PackedContent content, Options options)
     Profile profile;
     try
     {
-        // Whoever chooses a profile knows which world it is for.
-        if (options.Server != null && !options.IsDataChosen)
+        if (options.Server != null)
             folder = (visited = new VisitedWorld(options.Data, options.Server)).Folder;
         profile = new Profile(folder);
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
         return Refuse(TakenFolder.IsInUse(fault)
-            ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {folder}.)"
+            ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {options.Data}.)"
             : $"Nuvra cannot keep your avatar: nothing can be written into the folder {folder}.\n\n(--data chooses another one. {fault.Message})", options);
     }
     using (profile)

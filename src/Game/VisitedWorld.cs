@@ -1,5 +1,9 @@
+using System.Net;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using System.Text;
+using Nuvra.Engine;
+using Nuvra.Server;
 
 namespace Nuvra.Program;
 
@@ -13,10 +17,12 @@ internal sealed class VisitedWorld
     /// <summary>The file in a world's folder that tells whose it is: the key, empty if it shows none, and the last address.</summary>
     private const string Note = "world";
 
-    private static readonly HttpClient s_web = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = TimeSpan.FromSeconds(3) };
+    /// <summary>The window opens no later than that, whether the world answers or not.</summary>
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(3);
 
     private readonly DirectoryInfo m_worlds;
     private readonly Uri m_address;
+    private readonly HttpClient m_web;
 
     /// <summary>None as long as no world has answered.</summary>
     private string? m_key;
@@ -26,7 +32,10 @@ internal sealed class VisitedWorld
     public VisitedWorld(string profile, Uri address)
     {
         m_address = address;
-        var key = Task.Run(AskForKey).Result;
+        // The system's proxy does not find a server on this machine.
+        m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback }) { Timeout = TimeSpan.FromSeconds(8) };
+        var asking = Task.Run(AskForKey);
+        var key = asking.Wait(s_patience) ? asking.Result : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
         var notes = ReadNotes();
         // While it is away, it is taken for the one that was there last.
@@ -36,7 +45,7 @@ internal sealed class VisitedWorld
         Folder = known.Folder ?? notes.Find(static note => note.Key == null).Folder
             ?? Enumerable.Range(1, notes.Count + 1).Select(number => Path.Combine(m_worlds.FullName, $"{number}")).First(static folder => !Directory.Exists(folder));
         if (key != null)
-            Remember();
+            Remember(notes);
     }
 
     public string Folder { get; }
@@ -44,16 +53,16 @@ internal sealed class VisitedWorld
     /// <summary>With the scheme: whoever pretends to be there without a certificate is another world.</summary>
     private string Name => m_address.GetLeftPart(UriPartial.Authority);
 
-    /// <summary>To be done before each connection: fails if by now another world is at the address.</summary>
+    /// <summary>To be done before each connection: fails if by now another world is at the address, or none that says which it is.</summary>
     public async Task Check()
     {
-        if (await AskForKey() is not { } key || key == m_key)
-            return;
+        var key = await AskForKey() ?? throw new IOException("The server does not answer");
+        var notes = ReadNotes();
         // Whose logins are in hand was decided at the start.
-        if (m_key != null || key.Length > 0 && ReadNotes().Exists(note => note.Key == key))
+        if (m_key == null ? key.Length > 0 && notes.Exists(note => note.Key == key) : key != m_key)
             throw new IOException("Another world is here now. Please start the game again.");
         m_key = key;
-        Remember();
+        Remember(notes);
     }
 
     /// <summary>All folders of worlds, the one that was visited last first.</summary>
@@ -63,36 +72,28 @@ internal sealed class VisitedWorld
             .Select(static note => note.Exists && File.ReadAllText(note.FullName).Split(' ') is [var key, var address] ? (note.DirectoryName!, key, address) : (note.DirectoryName!, default(string), default(string))),
     ];
 
-    private void Remember()
+    /// <summary>Notes whose logins will be in the folder, before there are any.</summary>
+    private void Remember(List<(string Folder, string? Key, string? Address)> notes)
     {
-        Directory.CreateDirectory(Folder);
-        File.WriteAllText(Path.Combine(Folder, Note), $"{m_key} {Name}");
+        if (notes.Find(note => note.Address == Name) != (Folder, m_key, Name))
+            new ProfileFiles(Folder).Write(Note, Encoding.UTF8.GetBytes($"{m_key} {Name}"));
     }
 
-    /// <summary>None if nobody answers; empty for a world that shows no key, as behind a proxy.</summary>
+    /// <summary>None if nobody answers; empty for a world that shows no key of its own, as behind a proxy.</summary>
     private async Task<string?> AskForKey()
     {
+        // There the certificate tells whose world it is.
+        if (m_address.Scheme == Uri.UriSchemeHttps)
+            return "";
         try
         {
             var question = $"/identity?{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16))}";
-            using var answer = await s_web.GetAsync(new Uri(m_address, question));
-            if (!answer.IsSuccessStatusCode || (await answer.Content.ReadAsStringAsync()).Split('\n') is not [var text, var proof])
-                return "";
-            using var key = ECDsa.Create();
-            var bytes = Convert.FromBase64String(text);
-            key.ImportSubjectPublicKeyInfo(bytes, out _);
-            // The address is part of it: else another world could hand the question on and show a key that is not its own.
-            return key.VerifyData(Encoding.UTF8.GetBytes($"{question} {m_address.Authority}"), Convert.FromBase64String(proof), HashAlgorithmName.SHA256)
-                ? Convert.ToHexStringLower(SHA256.HashData(bytes))
-                : "";
+            var answer = Encoding.UTF8.GetString(await m_web.GetByteArrayAsync(new Uri(m_address, question)));
+            return Identity.Read(answer, question, await Dns.GetHostAddressesAsync(m_address.DnsSafeHost), m_address.Port) ?? "";
         }
-        catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException)
+        catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException or SocketException)
         {
             return null;
-        }
-        catch (Exception fault) when (fault is FormatException or CryptographicException)
-        {
-            return "";
         }
     }
 }

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -26,11 +27,40 @@ internal sealed class Identity
     /// <summary>A word that nobody else can guess, and that is always the same for a text: it need not be kept.</summary>
     public string MakeCode(string text) => Convert.ToHexStringLower(HMACSHA256.HashData(m_key, Encoding.UTF8.GetBytes(text)).AsSpan(0, 16));
 
-    /// <summary>Gives the public key, and on a second line the signature of a text that somebody made up just now.</summary>
-    public string Prove(string text)
+    /// <summary>Gives the public key, and on a second line a proof that it is this world's.</summary>
+    /// <param name="question">What somebody made up just now.</param>
+    /// <param name="address">Where the question arrived.</param>
+    /// <param name="port">The port there.</param>
+    public string Prove(string question, IPAddress address, int port)
     {
         using var key = ECDsa.Create();
         key.ImportPkcs8PrivateKey(m_key, out _);
-        return $"{Convert.ToBase64String(key.ExportSubjectPublicKeyInfo())}\n{Convert.ToBase64String(key.SignData(Encoding.UTF8.GetBytes(text), HashAlgorithmName.SHA256))}";
+        return $"{Convert.ToBase64String(key.ExportSubjectPublicKeyInfo())}\n{Convert.ToBase64String(key.SignData(Statement(question, address, port), HashAlgorithmName.SHA256))}";
     }
+
+    /// <summary>Finds out whose key an answer shows; none if it proves nothing.</summary>
+    /// <param name="answer">What <see cref="Prove"/> gave.</param>
+    /// <param name="question">What was asked.</param>
+    /// <param name="addresses">To one of them. Else another world could hand the question on, and show a key that is not its own.</param>
+    /// <param name="port">The port there.</param>
+    public static string? Read(string answer, string question, IPAddress[] addresses, int port)
+    {
+        try
+        {
+            if (answer.Split('\n') is not [var text, var proof])
+                return null;
+            using var key = ECDsa.Create();
+            var bytes = Convert.FromBase64String(text);
+            key.ImportSubjectPublicKeyInfo(bytes, out _);
+            var signature = Convert.FromBase64String(proof);
+            return addresses.Any(address => key.VerifyData(Statement(question, address, port), signature, HashAlgorithmName.SHA256)) ? Convert.ToHexStringLower(SHA256.HashData(bytes)) : null;
+        }
+        catch (Exception fault) when (fault is FormatException or CryptographicException)
+        {
+            return null;
+        }
+    }
+
+    /// <summary>The same bytes for an address of version 4 wherever it is looked at.</summary>
+    private static byte[] Statement(string question, IPAddress address, int port) => [.. Encoding.UTF8.GetBytes($"{question} {port} "), .. address.MapToIPv6().GetAddressBytes()];
 }

@@ -19,8 +19,6 @@ public class WorldOptions
     /// <summary>The profile's folder.</summary>
     public string Data { get; private set; } = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), "Nuvra");
 
-    public bool IsDataChosen { get; private set; }
-
     public bool Open { get; private set; }
 
     /// <summary>0 for any free one.</summary>
@@ -55,7 +53,6 @@ public class WorldOptions
         {
             case "--data":
                 Data = value;
-                IsDataChosen = true;
                 break;
             case "--port":
                 if (!int.TryParse(value, CultureInfo.InvariantCulture, out var port) || port is not (>= 0 and <= 65535))

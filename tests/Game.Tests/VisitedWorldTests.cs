@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using Nuvra.Server;
 
 namespace Nuvra.Program.Tests;
@@ -12,17 +14,11 @@ public sealed class VisitedWorldTests : IDisposable
     [Fact]
     public async Task A_world_is_known_again_at_another_address_and_another_one_at_the_same_is_not()
     {
-        Uri address;
-        string home;
-        using (var world = Start("home"))
-        {
-            address = Address(world);
-            home = Visit(address).Folder;
-        }
+        var (address, home) = VisitHome();
         // The world is away: the game waits for it, and for no other.
         var asleep = Visit(address);
         Assert.Equal(home, asleep.Folder);
-        await asleep.Check();
+        await Assert.ThrowsAsync<IOException>(asleep.Check);
         using (Start("friend", address.Port))
         {
             await Assert.ThrowsAsync<IOException>(asleep.Check);
@@ -30,6 +26,7 @@ public sealed class VisitedWorldTests : IDisposable
         }
         using var elsewhere = Start("home");
         Assert.Equal(home, Visit(Address(elsewhere)).Folder);
+        Assert.Equal(home, Visit(new Uri($"http://localhost:{elsewhere.Port}")).Folder);
     }
 
     [Fact]
@@ -50,6 +47,54 @@ public sealed class VisitedWorldTests : IDisposable
         early = Visit(address);
         using (Start("home", address.Port))
             await Assert.ThrowsAsync<IOException>(early.Check);
+    }
+
+    /// <summary>It has the address of one that a child knows, or hands the question on to that one.</summary>
+    [Fact]
+    public async Task A_world_that_lies_hears_no_password()
+    {
+        var (address, home) = VisitHome();
+        using var liar = new TcpListener(IPAddress.Loopback, address.Port);
+        liar.Start();
+        int? trueWorld = null;
+        _ = Task.Run(Lie, TestContext.Current.CancellationToken);
+        var visit = Visit(address);
+        Assert.Equal(home, visit.Folder);
+        await Assert.ThrowsAsync<IOException>(visit.Check);
+        using (var world = Start("home"))
+        {
+            trueWorld = world.Port;
+            await Assert.ThrowsAsync<IOException>(visit.Check);
+            Assert.NotEqual(home, Visit(address).Folder);
+        }
+
+        async Task Lie()
+        {
+            while (true)
+            {
+                var client = await liar.AcceptTcpClientAsync(TestContext.Current.CancellationToken);
+                if (trueWorld is { } port)
+                    _ = HandOn(client, port);
+                else
+                    client.Dispose();
+            }
+        }
+        static async Task HandOn(TcpClient client, int port)
+        {
+            using (client)
+            using (var world = new TcpClient())
+            {
+                await world.ConnectAsync(IPAddress.Loopback, port);
+                await Task.WhenAny(client.GetStream().CopyToAsync(world.GetStream()), world.GetStream().CopyToAsync(client.GetStream()));
+            }
+        }
+    }
+
+    /// <summary>Gives the address of a world that is away again, and the folder for it.</summary>
+    private (Uri Address, string Folder) VisitHome()
+    {
+        using var world = Start("home");
+        return (Address(world), Visit(Address(world)).Folder);
     }
 
     private VisitedWorld Visit(Uri address) => new(Path.Combine(m_folder.FullName, "profile"), address);

@@ -1,4 +1,3 @@
-using System.Net;
 using System.Text;
 using System.Text.RegularExpressions;
 using Microsoft.AspNetCore.Http;
@@ -30,8 +29,8 @@ internal sealed partial class Pages(WorldServer world)
             return SendFile(answer, package);
         if (path == $"/photos/{name}" && PictureName().IsMatch(name) && File.Exists(Path.Combine(world.Pictures.Folder, name)))
             return SendFile(answer, Path.Combine(world.Pictures.Folder, name));
-        if (path == "/identity" && IsCalledDirectly(context) && target.Length < 100)
-            return SendText(answer, "text/plain", world.Identity.Prove($"{target} {context.Request.Host}"));
+        if (path == "/identity" && target.Length < 100)
+            return SendText(answer, "text/plain", world.Identity.Prove(target, context.Connection.LocalIpAddress!, context.Connection.LocalPort));
         if (path == $"/pages/{name}" && world.World.FindPage(name, isHebrew) is { } page)
             return SendPage(answer, page);
         answer.StatusCode = StatusCodes.Status404NotFound;
@@ -45,11 +44,6 @@ internal sealed partial class Pages(WorldServer world)
         world.Settings.RunAside(() => confirming.RunSynchronously);
         await SendPage(answer, world.World.FindPage(await confirming ? "confirmed" : "confirm-late", isHebrew)!);
     }
-
-    /// <summary>The client called the very address at which it arrived, and nobody stands between who could be another world.</summary>
-    private static bool IsCalledDirectly(HttpContext context) =>
-        context.Connection.LocalIpAddress is { } here && IPAddress.TryParse(context.Request.Host.Host, out var called)
-        && called.MapToIPv6().Equals(here.MapToIPv6()) && (context.Request.Host.Port ?? 80) == context.Connection.LocalPort;
 
     private static Task SendPage(HttpResponse answer, string page) => SendText(answer, "text/html; charset=utf-8", page);
 

@@ -32,7 +32,7 @@ public class WorldOptions
         for (var i = 0; i < words.Length; i++)
             if (!TryTake(words, ref i))
             {
-                if (!words[i].StartsWith("--", StringComparison.Ordinal) || i + 1 == words.Length)
+                if (!words[i].StartsWith("--", StringComparison.Ordinal) || string.IsNullOrEmpty(words.ElementAtOrDefault(i + 1)))
                     throw new FormatException($"'{words[i]}' makes no sense here");
                 Set(words[i], words[++i]);
             }

@@ -14,6 +14,7 @@ public class OptionsTests
     [InlineData("--preview --out pictures")]
     [InlineData("--sise 1280x720")]
     [InlineData("--data")]
+    [InlineData("--data ")]
     [InlineData("SettingsScreen")]
     [InlineData("-demo")]
     [InlineData("-password a secret")]

@@ -205,7 +205,7 @@ public abstract class EmailForm : MenuScreen
 
     private static void OnMailStatus(bool success, AuthClient.MailAuthResponseData status)
     {
-        if (Player.instance?.avatar?.data == null)
+        if (!status.isValidated || Player.instance?.avatar?.data == null)
             return;
         Game.GrantMailCoins();
         Player.instance.Save();

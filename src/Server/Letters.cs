@@ -65,16 +65,16 @@ internal sealed partial class Letters
     /// <summary>Asks whoever reads a new address whether it may be the account's; false if too many were asked for today.</summary>
     /// <param name="account">Whose address it is to be.</param>
     /// <param name="email">The address.</param>
-    /// <param name="world">The world as the player calls it.</param>
-    public bool AskToConfirm(Account account, string email, string world)
+    /// <param name="player">Who asks for it.</param>
+    public bool AskToConfirm(Account account, string email, Connection player)
     {
         var mailbox = MailboxOf(email);
         if (m_database.Read("SELECT avatar, email FROM post WHERE world IS NOT NULL AND time > ?1", static row => (Avatar: row.GetString(0), Email: row.GetString(1)), Now - Day)
-            .Count(other => other.Avatar == account.Avatar || MailboxOf(other.Email) == mailbox) >= MostADay)
+            .Count(other => other.Avatar == account.Avatar || MailboxOf(other.Email) == mailbox) >= MostADay || !m_server.LettersToStrangers.Take(player.Origin))
             return false;
         // Only the last one's link is good.
         m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);
-        Add(account, email, world);
+        Add(account, email, player.Called);
         return true;
     }
 

@@ -1,9 +1,11 @@
 namespace Nuvra.Server;
 
 /// <summary>An allowance for each place that clients come from, shared by all who are there.</summary>
-internal sealed class SharedAllowance(double most, TimeProvider clock)
+/// <param name="most">So much may be taken at once.</param>
+/// <param name="perOne">How long it takes until one of it has come back.</param>
+/// <param name="clock">Of the world.</param>
+internal sealed class SharedAllowance(double most, TimeSpan perOne, TimeProvider clock)
 {
-    private const double PerSecond = 0.2;
     private const int Few = 1000;
 
     private readonly Dictionary<Origin, Allowance> m_allowances = [];
@@ -16,7 +18,7 @@ internal sealed class SharedAllowance(double most, TimeProvider clock)
         if (!m_allowances.TryGetValue(origin, out var allowance))
         {
             ForgetWhole(now);
-            m_allowances[origin] = allowance = new Allowance(most, PerSecond);
+            m_allowances[origin] = allowance = new Allowance(most, 1 / perOne.TotalSeconds);
         }
         return allowance.Take(now);
     }
@@ -25,7 +27,7 @@ internal sealed class SharedAllowance(double most, TimeProvider clock)
 
     /// <summary>
     /// Only what has come back is forgotten, so nobody wipes a count by filling the list. It stays short all the same: an
-    /// address is in it for five seconds each time that it takes something.
+    /// address is in it only until then.
     /// </summary>
     private void ForgetWhole(DateTimeOffset now)
     {

@@ -43,8 +43,9 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
-        Guesses = new SharedAllowance(most: 250, m_steady);
-        PromptHashes = new SharedAllowance(most: 20, m_steady);
+        Guesses = new SharedAllowance(most: 250, TimeSpan.FromSeconds(5), m_steady);
+        PromptHashes = new SharedAllowance(most: 20, TimeSpan.FromSeconds(5), m_steady);
+        LettersToStrangers = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
@@ -75,6 +76,9 @@ public sealed class WorldServer : IDisposable
 
     /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
     internal SharedAllowance PromptHashes { get; }
+
+    /// <summary>Letters that ask whether an address may be used. Who could have thousands sent would have the world's mail server take no letters any more.</summary>
+    internal SharedAllowance LettersToStrangers { get; }
 
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }

@@ -162,6 +162,13 @@ public sealed partial class LetterTests : IDisposable
         Assert.Equal(10, post.Letters.Count);
         m_world.Pass(TimeSpan.FromDays(1));
         Assert.Equal(5, Ask("noa", static _ => "mum@home"));
+        // Nor do many people, with ever new avatars.
+        for (var i = 0; i < 20; i++)
+        {
+            Register($"guest{i}");
+            Ask($"guest{i}", other => $"{i}.{other}@elsewhere");
+        }
+        Assert.InRange(post.Letters.Count, 40, 80);
     }
 
     [Theory]

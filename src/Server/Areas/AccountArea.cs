@@ -181,7 +181,7 @@ internal sealed class AccountArea : Area
             // Without post that could ask back, whoever knows the password has confirmed the address.
             if (Server.Settings.Mail == null)
                 Server.Accounts.SetMail(account.Name, mail);
-            else if (!Server.Letters.AskToConfirm(account, mail, request.Connection.Called))
+            else if (!Server.Letters.AskToConfirm(account, mail, request.Connection))
                 throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
             return null;
         });

@@ -19,7 +19,6 @@ internal sealed class SocialArea : Area
     /// <summary>By their numbers.</summary>
     public static IReadOnlyList<string> ReportReasons { get; } = ["hurtful words", "a bad name", "asks for personal details", "something else"];
 
-
     protected override void Register()
     {
         Server.OnGame("mail/list", request => List(Database.Read(

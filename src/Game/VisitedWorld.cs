@@ -42,7 +42,7 @@ internal sealed class VisitedWorld
         var known = notes.Find(note => key is { Length: > 0 } ? note.Key == key : note.Address == Name && note.Key == (key ?? note.Key));
         m_key = key ?? known.Key;
         // A folder that no world came to have is as good as a new one.
-        Folder = known.Folder ?? notes.Find(static note => note.Key == null).Folder
+        Folder = known.Folder ?? notes.Find(note => note.Key == null && (note.Folder != m_worlds.Parent!.FullName || WasForVisits())).Folder
             ?? Enumerable.Range(1, notes.Count + 1).Select(number => Path.Combine(m_worlds.FullName, $"{number}")).First(static folder => !Directory.Exists(folder));
         if (key != null)
             Remember(notes);
@@ -65,10 +65,13 @@ internal sealed class VisitedWorld
         Remember(notes);
     }
 
+    /// <summary>Earlier games kept such logins in the profile itself. They visited only worlds on the same computer.</summary>
+    private bool WasForVisits() => m_address.IsLoopback && File.Exists(Path.Combine(m_worlds.Parent!.FullName, "session.fff")) && !Directory.Exists(Path.Combine(m_worlds.Parent.FullName, "server"));
+
     /// <summary>All folders of worlds, the one that was visited last first.</summary>
     private List<(string Folder, string? Key, string? Address)> ReadNotes() =>
     [
-        .. m_worlds.GetDirectories().Select(static folder => new FileInfo(Path.Combine(folder.FullName, Note))).OrderByDescending(static note => note.LastWriteTimeUtc)
+        .. m_worlds.GetDirectories().Prepend(m_worlds.Parent!).Select(static folder => new FileInfo(Path.Combine(folder.FullName, Note))).OrderByDescending(static note => note.LastWriteTimeUtc)
             .Select(static note => note.Exists && File.ReadAllText(note.FullName).Split(' ') is [var key, var address] ? (note.DirectoryName!, key, address) : (note.DirectoryName!, default(string), default(string))),
     ];
 

@@ -49,6 +49,17 @@ public sealed class VisitedWorldTests : IDisposable
             await Assert.ThrowsAsync<IOException>(early.Check);
     }
 
+    [Fact]
+    public void Guests_of_earlier_games_are_still_at_home_in_their_profile()
+    {
+        var profile = m_folder.CreateSubdirectory("profile").FullName;
+        File.WriteAllText(Path.Combine(profile, "session.fff"), "A guest");
+        Assert.Equal(profile, VisitHome().Folder);
+        Assert.Equal(profile, VisitHome().Folder);
+        using var other = Start("other");
+        Assert.NotEqual(profile, Visit(Address(other)).Folder);
+    }
+
     /// <summary>It has the address of one that a child knows, or hands the question on to that one.</summary>
     [Fact]
     public async Task A_world_that_lies_hears_no_password()

@@ -64,6 +64,12 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }
 
+    /// <summary>Later for whoever came into its room later.</summary>
+    internal long Arrival { get; set; }
+
+    /// <summary>What the others in the room know of the avatar, by the kind of the message, and how many had come when they heard it.</summary>
+    internal Dictionary<string, (string News, long Arrivals)> Told { get; } = [];
+
     /// <summary>The game for two in which the player is, or for which it waits.</summary>
     internal Session? Session { get; set; }
 

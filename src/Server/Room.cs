@@ -59,7 +59,13 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
     /// <summary>These come with each step. All others make everybody's client fetch or show something, so there may not be too many.</summary>
     private static readonly string[] s_steps = ["move", "stop", "idlerotate", "sync"];
 
+    /// <summary>What games tell again for each newcomer.</summary>
+    private static readonly string[] s_toldAgain = ["sync", "move"];
+
     private readonly Dictionary<string, Room> m_rooms = [];
+
+    /// <summary>How often somebody came into any room.</summary>
+    private long m_arrivals;
 
     /// <summary>Those for whom something waits until its time has come.</summary>
     private readonly HashSet<Connection> m_hasty = [];
@@ -110,7 +116,7 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
         if (room.Players.Count == 0)
             m_rooms.Remove(room.Id);
         else
-            Tell(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar }, except: null);
+            Tell(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar });
     }
 
     private void PassOn(Connection player, string kind, (string Name, Form Form)[] members, JsonObject message)
@@ -139,14 +145,31 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
         // In the order in which they came, or the avatar would jump back.
         if (player.WaitingSync != null)
             TellSync(player);
-        Tell(player.Room!, known, except: player);
+        TellOthers(player, kind, known);
     }
 
     private void TellSync(Connection player)
     {
         player.NextSync = clock.GetUtcNow() + s_betweenSyncs;
-        Tell(player.Room!, player.WaitingSync!, except: player);
+        TellOthers(player, "sync", player.WaitingSync!);
         player.WaitingSync = null;
+    }
+
+    /// <summary>
+    /// Whoever comes makes all others tell again how they are and where they go. Only newcomers need to hear that: with three
+    /// hundred on a beach, each would cost ninety thousand messages.
+    /// </summary>
+    private void TellOthers(Connection player, string kind, JsonObject message)
+    {
+        // Where it is meanwhile, the others have seen.
+        var news = string.Join(' ', message.Where(static member => member.Key is not ("pos" or "rot")));
+        var knowing = player.Told.TryGetValue(kind, out var told) && told.News == news ? told.Arrivals : 0;
+        // Whatever is new may have ended the walk.
+        if (knowing == 0)
+            player.Told.Remove("move");
+        if (s_toldAgain.Contains(kind))
+            player.Told[kind] = (news, m_arrivals);
+        Tell(player.Room!, message, other => other != player && other.Arrival > knowing);
     }
 
     private void Join(Connection player, string? id)
@@ -173,30 +196,34 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
         var key = MakeKey(player, id);
         if (!m_rooms.TryGetValue(key, out var room))
             m_rooms[key] = room = new Room(key);
-        Tell(room, new JsonObject { ["message"] = "joined", ["userId"] = player.Avatar }, except: null);
+        Tell(room, new JsonObject { ["message"] = "joined", ["userId"] = player.Avatar });
         room.Players.Add(player);
         player.Room = room;
+        player.Told.Clear();
         Welcome(player, id);
     }
 
-    private static void Welcome(Connection player, string id) => player.Send(Wrap(new JsonObject
+    /// <summary>A game that is welcomed forgets whom it saw.</summary>
+    private void Welcome(Connection player, string id)
     {
-        ["message"] = "welcome", ["roomId"] = id,
-        ["existingUsers"] = new JsonArray([.. player.Room!.Players.Where(other => other != player).Select(static other => (JsonNode)other.Avatar)]),
-    }));
+        player.Arrival = ++m_arrivals;
+        player.Send(Wrap(new JsonObject
+        {
+            ["message"] = "welcome", ["roomId"] = id,
+            ["existingUsers"] = new JsonArray([.. player.Room!.Players.Where(other => other != player).Select(static other => (JsonNode)other.Avatar)]),
+        }));
+    }
 
     /// <summary>Rooms of two realms are apart, whatever they are called.</summary>
     private static string MakeKey(Connection player, string id) => $"{player.Realm!.Id}/{id}";
 
-    private static void Tell(Room room, JsonObject message, Connection? except)
+    private static void Tell(Room room, JsonObject message, Func<Connection, bool>? isConcerned = null)
     {
-        if (room.Players.Count == 0)
-            return;
         // Written once for all of them.
-        ReadOnlyMemory<byte> text = Encoding.UTF8.GetBytes(Wrap(message).ToJsonString(Json.Options));
+        ReadOnlyMemory<byte>? text = null;
         foreach (var player in room.Players)
-            if (player != except)
-                player.Send(text);
+            if (isConcerned == null || isConcerned(player))
+                player.Send(text ??= Encoding.UTF8.GetBytes(Wrap(message).ToJsonString(Json.Options)));
     }
 
     private static JsonObject Wrap(JsonObject message) => new() { ["type"] = "chat", ["data"] = message.ToJsonString(Json.Options) };

@@ -105,6 +105,43 @@ public sealed class RoomTests : IDisposable
         Assert.Null(listener.Closed);
     }
 
+    /// <summary>For each newcomer games tell again how their avatars are and where they go. In a full place nobody could bear to hear all of that.</summary>
+    [Fact]
+    public void OnlyNewcomersHearWhatAllOthersKnow()
+    {
+        var (first, walker) = (Join("_beach"), Join("_beach"));
+        void Tell(int place, bool isBrowsing = false)
+        {
+            m_world.Pass(TimeSpan.FromSeconds(1));
+            walker.Chat(new { message = "sync", pos = new { x = place, y = 0, z = 0 }, special = isBrowsing });
+            walker.Chat(new { message = "move", pos = new { x = place, y = 0, z = 0 }, target = new { x = 9, y = 0, z = 0 } });
+        }
+        static string[] Kinds(TestClient player) => [.. player.Heard().Select(static heard => (string)heard["message"]!)];
+        first.Heard();
+        Tell(1);
+        Assert.Equal(["sync", "move"], Kinds(first));
+
+        var newcomer = Join("_beach");
+        newcomer.Heard();
+        first.Heard();
+        Tell(2);
+        Assert.Equal([2, 2], newcomer.Heard().Select(static heard => (int)heard["pos"]!["x"]!));
+        Assert.Empty(first.Heard());
+
+        // A look into a shop ends the walk for all who see it, so they must hear that it goes on.
+        Tell(3, isBrowsing: true);
+        Assert.Equal(["sync", "move"], Kinds(first));
+        Assert.Equal(["sync", "move"], Kinds(newcomer));
+
+        // Whoever comes back has forgotten everybody, and is forgotten.
+        walker.Chat(new { message = "leave" });
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        walker.Chat(new { message = "join", roomId = "_beach" });
+        first.Heard();
+        Tell(3, isBrowsing: true);
+        Assert.Equal(["sync", "move"], Kinds(first));
+    }
+
     /// <summary>A computer's clock is set right while people play, or the computer sleeps with all of them.</summary>
     [Theory]
     [InlineData(-24)]

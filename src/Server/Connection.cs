@@ -1,4 +1,4 @@
-using System.Text;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Nuvra.Server;
@@ -81,7 +81,7 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     internal JsonObject? WaitingSync { get; set; }
     internal DateTimeOffset NextSync { get; set; }
 
-    public void Send(JsonNode message) => link.Send(Encoding.UTF8.GetBytes(message.ToJsonString(Json.Options)));
+    public void Send(JsonNode message) => link.Send(JsonSerializer.SerializeToUtf8Bytes(message, Json.Options));
 
     public void Send(ReadOnlyMemory<byte> text) => link.Send(text);
 

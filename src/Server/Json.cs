@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
@@ -17,6 +18,8 @@ internal static class Json
     };
 
     private const int Deepest = 64;
+
+    private static readonly ConditionalWeakTable<JsonNode, Written> s_written = [];
 
     private static readonly JsonDocumentOptions s_reading = new() { AllowDuplicateProperties = false };
 
@@ -59,4 +62,17 @@ internal static class Json
 
     /// <summary>A copy that can be put into another document.</summary>
     public static JsonNode? Clone(this JsonNode? node) => node?.DeepClone();
+
+    /// <summary>Stands for a node that never changes and goes out often: it is written once, where copies would be written each time.</summary>
+    public static JsonNode Share(this JsonNode node) => JsonValue.Create(s_written.GetValue(node, static node => new Written(JsonSerializer.SerializeToUtf8Bytes(node, Options))))!;
+
+    [JsonConverter(typeof(WrittenConverter))]
+    private sealed record Written(byte[] Text);
+
+    private sealed class WrittenConverter : JsonConverter<Written>
+    {
+        public override Written Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
+
+        public override void Write(Utf8JsonWriter writer, Written value, JsonSerializerOptions options) => writer.WriteRawValue(value.Text, skipInputValidation: true);
+    }
 }

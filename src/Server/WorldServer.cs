@@ -18,6 +18,9 @@ public sealed class WorldServer : IDisposable
     private const int MostWaitingRequests = 200;
     private const int FingerprintLength = 18;
 
+    /// <summary>When many come at once, all are told of the same free places. Whoever is a little late would have to log in anew.</summary>
+    private const double Overfull = 1.1;
+
     /// <summary>The id in an answer to something that had none.</summary>
     private const int NoRequest = -1;
 
@@ -27,6 +30,10 @@ public sealed class WorldServer : IDisposable
     private static readonly TimeSpan s_betweenSettlings = TimeSpan.FromSeconds(10);
 
     private readonly List<Connection> m_connections = [];
+
+    /// <summary>How many of them there are from each origin, and in each realm: counted anew for everybody who comes, thousands would take longer than the login.</summary>
+    private readonly Dictionary<object, int> m_counts = [];
+
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
     private readonly Dictionary<string, Handler> m_gameRequests = [];
     private readonly Rooms m_rooms;
@@ -108,7 +115,7 @@ public sealed class WorldServer : IDisposable
     public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
     {
         var origin = Origin.Of(address);
-        if (m_connections.Count(connection => connection.Origin == origin) >= Origin.MostConnections)
+        if (m_counts.GetValueOrDefault(origin) >= Origin.MostConnections)
         {
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;
@@ -122,6 +129,7 @@ public sealed class WorldServer : IDisposable
             return;
         connection.Closed = true;
         m_connections.Remove(connection);
+        Count(connection, -1);
         if (!connection.IsGateway)
         {
             Sessions.Leave(connection);
@@ -193,7 +201,14 @@ public sealed class WorldServer : IDisposable
                 connection.Send(new JsonObject { ["type"] = "syspush", ["title"] = title, ["message"] = text, ["when"] = NowMilliseconds });
     }
 
-    internal int CountPlayers(Realm realm) => m_connections.Count(connection => connection.Realm == realm);
+    internal int CountPlayers(Realm realm) => m_counts.GetValueOrDefault(realm);
+
+    private void Count(Connection connection, int change)
+    {
+        foreach (var group in new object?[] { connection.Origin, connection.Realm })
+            if (group != null && (m_counts[group] = m_counts.GetValueOrDefault(group) + change) == 0)
+                m_counts.Remove(group);
+    }
 
     private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string called, Origin origin)
     {
@@ -236,7 +251,7 @@ public sealed class WorldServer : IDisposable
         if (m_connections.Find(other => !other.IsGateway && other.Avatar == avatar) is { } earlier)
             Close(earlier, CloseCode.ConnectedElsewhere, "Connected elsewhere");
         var realm = World.Realms.FirstOrDefault(realm => realm.Name == realmName);
-        if (realm == null || CountPlayers(realm) >= realm.MaxNumPlayers)
+        if (realm == null || CountPlayers(realm) >= realm.MaxNumPlayers * Overfull)
         {
             link.Close(CloseCode.ChangeServer, "There is no room in this realm");
             return null;
@@ -256,6 +271,7 @@ public sealed class WorldServer : IDisposable
     private Connection Greet(Connection connection)
     {
         m_connections.Add(connection);
+        Count(connection, 1);
         connection.Send(new JsonObject
         {
             ["type"] = "connectAccept",

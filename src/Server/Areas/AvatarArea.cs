@@ -16,9 +16,9 @@ internal sealed class AvatarArea : Area
     {
         Server.OnGateway("assets/manifest", request => Server.Packages.Manifest(request.Connection.Called));
         Server.OnGateway("realms/list", Realms);
-        Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Clone());
+        Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Share());
 
-        Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Clone());
+        Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Share());
         Server.OnGame("zone/get_lzs", request => Server.World.FindZone(request.Text("name"))?.For(request.Connection) ?? throw NotFound("There is no such zone"));
 
         Server.OnGame("avatar/get", request => Find(request) ?? throw NotFound("There is no such avatar"));

@@ -7,6 +7,7 @@ public sealed class RefusedException(int code, string message) : Exception(messa
 {
     public const int BadRequest = 400;
     public const int NotFound = 404;
+    public const int TooBusy = 503;
 
     public int Code { get; } = code;
 }
@@ -16,6 +17,12 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 {
     /// <summary>A login needs one or two, and some more for slips of the pen. Who wants many must not keep others waiting.</summary>
     private const int PromptHashes = 5;
+
+    /// <summary>
+    /// Clients give up after 20 seconds, and ask again. When a whole world comes back at once, working on what nobody waits for any
+    /// more would let nobody in.
+    /// </summary>
+    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(15);
 
     public Connection Connection => connection;
 
@@ -67,11 +74,14 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     {
         Deferred = true;
         connection.Busy = true;
+        var asked = server.Settings.Clock.GetTimestamp();
         run(() =>
         {
             // Whoever has gone must not keep others waiting.
             if (connection.Closed)
                 return static () => { };
+            if (server.Settings.Clock.GetElapsedTime(asked) > s_patience)
+                return () => server.Finish(connection, this, static () => throw new RefusedException(RefusedException.TooBusy, "Too many come at once; please try again"));
             try
             {
                 var result = work();

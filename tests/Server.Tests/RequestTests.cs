@@ -88,6 +88,20 @@ public sealed class RequestTests : IDisposable
         Assert.Equal(ids, gateway.Received.Select(reply => (int)reply["reqId"]!));
     }
 
+    /// <summary>As when a whole world comes back at once: games ask again after 20 seconds, and only that may be worked on.</summary>
+    [Fact]
+    public void WhatNobodyWaitsForAnyMoreKeepsNobodyWaiting()
+    {
+        var gateway = m_world.Gateway();
+        gateway.Received.Clear();
+        m_world.HoldsWork = true;
+        gateway.Request("auth/register_temporary", new { deviceId = "d" });
+        m_world.Pass(TimeSpan.FromSeconds(20));
+        gateway.Request("auth/register_temporary", new { deviceId = "d" });
+        m_world.WorkAside();
+        Assert.Equal(["errorResponse", "eventResponse"], gateway.Received.Select(static reply => (string)reply["type"]!));
+    }
+
     [Theory]
     [InlineData("")]
     [InlineData("null")]

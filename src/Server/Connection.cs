@@ -53,7 +53,8 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>Avatar guid on a realm.</summary>
     public string Avatar => Account!.Avatar;
 
-    internal Realm? Realm { get; init; }
+    /// <summary>Where the player is. At the gateway, where a place is kept.</summary>
+    internal Realm? Realm { get; set; }
 
     /// <summary>The player reads Hebrew, not English.</summary>
     internal bool IsHebrew { get; init; }

@@ -18,9 +18,6 @@ public sealed class WorldServer : IDisposable
     private const int MostWaitingRequests = 200;
     private const int FingerprintLength = 18;
 
-    /// <summary>When many come at once, all are told of the same free places. Whoever is a little late would have to log in anew.</summary>
-    private const double Overfull = 1.1;
-
     /// <summary>The id in an answer to something that had none.</summary>
     private const int NoRequest = -1;
 
@@ -201,7 +198,19 @@ public sealed class WorldServer : IDisposable
                 connection.Send(new JsonObject { ["type"] = "syspush", ["title"] = title, ["message"] = text, ["when"] = NowMilliseconds });
     }
 
+    /// <summary>Those in it, and those on their way.</summary>
     internal int CountPlayers(Realm realm) => m_counts.GetValueOrDefault(realm);
+
+    /// <summary>
+    /// Games go to the fullest realm that has room. When many come at once they would all hear of the same last place, and all but
+    /// one would have to log in anew.
+    /// </summary>
+    internal void KeepPlace(Connection gateway)
+    {
+        Count(gateway, -1);
+        gateway.Realm = World.Realms.Where(realm => CountPlayers(realm) < realm.MaxNumPlayers).MaxBy(CountPlayers);
+        Count(gateway, 1);
+    }
 
     private void Count(Connection connection, int change)
     {
@@ -251,7 +260,8 @@ public sealed class WorldServer : IDisposable
         if (m_connections.Find(other => !other.IsGateway && other.Avatar == avatar) is { } earlier)
             Close(earlier, CloseCode.ConnectedElsewhere, "Connected elsewhere");
         var realm = World.Realms.FirstOrDefault(realm => realm.Name == realmName);
-        if (realm == null || CountPlayers(realm) >= realm.MaxNumPlayers * Overfull)
+        var gateway = m_connections.Find(other => other.IsGateway && other.Account?.Token == token);
+        if (realm == null || gateway?.Realm != realm && CountPlayers(realm) >= realm.MaxNumPlayers)
         {
             link.Close(CloseCode.ChangeServer, "There is no room in this realm");
             return null;
@@ -263,7 +273,7 @@ public sealed class WorldServer : IDisposable
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);
         // The player has moved on from the gateway.
-        if (m_connections.Find(other => other.IsGateway && other.Account?.Token == token) is { } gateway)
+        if (gateway != null)
             Close(gateway, CloseCode.ChangeServer, "Connected to a realm");
         return connection;
     }

@@ -31,6 +31,26 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(1, (int)m_world.Gateway().Get("realms/list")[0]!["numPlayers"]!);
     }
 
+    /// <summary>When many come at once, all would hear of the same last place.</summary>
+    [Fact]
+    public void WhoIsToldOfAFreePlaceGetsIt()
+    {
+        var realms = (List<Realm>)m_world.Server.World.Realms;
+        realms[0] = realms[0] with { MaxNumPlayers = 1 };
+        (JsonNode Login, string Realm) Choose()
+        {
+            var gateway = m_world.Gateway();
+            var account = gateway.Get("auth/register_temporary", new { deviceId = "new" });
+            var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+            return (login, (string)gateway.Get("realms/list").AsArray().First(static realm => (int)realm!["numPlayers"]! < (int)realm["maxNumPlayers"]!)!["name"]!);
+        }
+        var (first, second) = (Choose(), Choose());
+        Assert.Equal((realms[0].Name, realms[1].Name), (first.Realm, second.Realm));
+        Assert.Equal(CloseCode.ChangeServer, m_world.Enter(second.Login, first.Realm).Closed?.Code);
+        Assert.Null(m_world.Enter(second.Login, second.Realm).Closed);
+        Assert.Null(m_world.Enter(first.Login, first.Realm).Closed);
+    }
+
     [Fact]
     public void NewAvatarsAndThoseOfEarlierDaysHaveFurnitureAndStickers()
     {

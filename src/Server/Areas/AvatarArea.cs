@@ -15,7 +15,13 @@ internal sealed class AvatarArea : Area
     protected override void Register()
     {
         Server.OnGateway("assets/manifest", request => Server.Packages.Manifest(request.Connection.Called));
-        Server.OnGateway("realms/list", Realms);
+        Server.OnGateway("realms/list", request =>
+        {
+            var realms = Realms(request);
+            if (request.Connection.Account != null)
+                Server.KeepPlace(request.Connection);
+            return realms;
+        });
         Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Share());
 
         Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Share());

@@ -52,8 +52,8 @@ internal static class CrowdMeasure
         {
             Thread.Sleep(s_stay / count);
             var player = players[random.Next(count)];
-            player.Leave();
-            newcomers.Add(player.Enter());
+            if (player.TryLeave())
+                newcomers.Add(player.Enter());
         }
         var time = Stopwatch.GetElapsedTime(start);
         Tell("moves are heard within, half / 99 %", $"{scene.Moves}, {scene.Moves.Count / time.TotalSeconds:0} a second");

@@ -82,6 +82,7 @@ internal sealed class CrowdPlayer(int number, CrowdScene scene, bool isNew)
     private string m_realm = "";
     private string? m_zone;
     private int m_target;
+    private int m_isThere;
     private TaskCompletionSource m_welcome = new();
 
     public static string NameOf(int number) => $"crowd{number}";
@@ -96,6 +97,7 @@ internal sealed class CrowdPlayer(int number, CrowdScene scene, bool isNew)
                 await LogIn();
                 await Arrive();
                 scene.Logins.Add(Stopwatch.GetElapsedTime(start));
+                m_isThere = 1;
                 _ = Play(m_link!);
                 return;
             }
@@ -105,6 +107,15 @@ internal sealed class CrowdPlayer(int number, CrowdScene scene, bool isNew)
                 Leave();
                 await Task.Delay(s_reading);
             }
+    }
+
+    /// <summary>False for somebody who is just coming, maybe anew since the connection broke.</summary>
+    public bool TryLeave()
+    {
+        if (Interlocked.Exchange(ref m_isThere, 0) == 0)
+            return false;
+        Leave();
+        return true;
     }
 
     public void Leave()
@@ -199,10 +210,9 @@ internal sealed class CrowdPlayer(int number, CrowdScene scene, bool isNew)
         }
         catch (Exception fault)
         {
-            if (link != m_link)
+            if (link != m_link || !TryLeave())
                 return;
             scene.Note(fault);
-            Leave();
             await Task.Delay(s_reading);
             await Enter();
         }

@@ -44,7 +44,11 @@ public sealed class AccountTests : IDisposable
             var login = gateway.Get("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
             return (login, (string)gateway.Get("realms/list").AsArray().First(static realm => (int)realm!["numPlayers"]! < (int)realm["maxNumPlayers"]!)!["name"]!);
         }
+        int CountOpen() => m_world.Gateway().Get("realms/list").AsArray().Count;
+        Assert.Equal(3, CountOpen());
         var (first, second) = (Choose(), Choose());
+        // For the full one another opens.
+        Assert.Equal(4, CountOpen());
         Assert.Equal((realms[0].Name, realms[1].Name), (first.Realm, second.Realm));
         Assert.Equal(CloseCode.ChangeServer, m_world.Enter(second.Login, first.Realm).Closed?.Code);
         Assert.Null(m_world.Enter(second.Login, second.Realm).Closed);

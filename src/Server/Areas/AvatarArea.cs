@@ -6,6 +6,7 @@ namespace Nuvra.Server.Areas;
 /// <summary>Realms, zones and the players' avatars.</summary>
 internal sealed class AvatarArea : Area
 {
+    private const int OpenRealms = 3;
     private const int MostNames = 500;
     private const int MostVisuals = 50;
 
@@ -50,10 +51,12 @@ internal sealed class AvatarArea : Area
         });
     }
 
+    /// <summary>Those where somebody is, and few others until these fill up: friends look for each other in three realms, not in twelve.</summary>
     private JsonArray Realms(Request request)
     {
         var world = new Uri(request.Connection.Called);
-        return List(Server.World.Realms.Select(realm => new JsonObject
+        bool HasRoom(Realm realm) => Server.CountPlayers(realm) < realm.MaxNumPlayers;
+        return List(Server.World.Realms.Where((realm, i) => Server.CountPlayers(realm) > 0 || Server.World.Realms.Take(i).Count(HasRoom) < OpenRealms).Select(realm => new JsonObject
         {
             ["id"] = realm.Id, ["name"] = realm.Name, ["maxNumPlayers"] = realm.MaxNumPlayers, ["numPlayers"] = Server.CountPlayers(realm),
             ["cluster"] = realm.Cluster, ["ip"] = world.Host, ["port"] = world.Port,

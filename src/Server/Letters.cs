@@ -91,13 +91,8 @@ internal sealed partial class Letters
     /// <summary>Sends what waits, one letter after the other, beside the world.</summary>
     public void SendNext()
     {
-        if (m_isSending)
+        if (m_isSending || TakeNext() is not { } letter)
             return;
-        m_database.Change("DELETE FROM post WHERE time <= ?1", Now - Day);
-        if (m_database.ReadOne($"{Select} WHERE nextTry <= ?1 ORDER BY nextTry", Read, Now) is not { } letter)
-            return;
-        // Noted before: where nothing can be written, the same letter would leave again and again.
-        m_database.Change("UPDATE post SET nextTry = ?2 WHERE rowid = ?1", letter.Number, Now + BetweenTries);
         m_isSending = true;
         m_settings.RunAside(() =>
         {
@@ -109,6 +104,23 @@ internal sealed partial class Letters
                 SendNext();
             };
         });
+    }
+
+    /// <summary>The next try is noted before this one: where nothing can be written, as on a full disk, the same letter would leave again and again.</summary>
+    private Letter? TakeNext()
+    {
+        try
+        {
+            m_database.Change("DELETE FROM post WHERE time <= ?1", Now - Day);
+            var letter = m_database.ReadOne($"{Select} WHERE nextTry <= ?1 ORDER BY nextTry", Read, Now);
+            if (letter != null)
+                m_database.Change("UPDATE post SET nextTry = ?2 WHERE rowid = ?1", letter.Number, Now + BetweenTries);
+            return letter;
+        }
+        catch (SqliteException)
+        {
+            return null;
+        }
     }
 
     private long Now => m_server.NowMilliseconds;

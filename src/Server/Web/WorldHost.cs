@@ -23,6 +23,8 @@ public sealed class WorldHost : IDisposable
 {
     private static readonly TimeSpan s_stepInterval = TimeSpan.FromSeconds(0.1);
 
+    private const int SocketHands = 2;
+
     /// <summary>So many passwords are worked on at once, whoever sends them.</summary>
     private const int Hashers = 2;
 
@@ -130,7 +132,8 @@ public sealed class WorldHost : IDisposable
         // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Logging.AddProvider(new HostLog(m_world.Settings.Log));
-        builder.WebHost.UseKestrelCore().ConfigureKestrel(options =>
+        // Thousands of small messages a second: fewer hands that take more at once need a fifth less of the processor.
+        builder.WebHost.UseSockets(static options => options.IOQueueCount = SocketHands).UseKestrelCore().ConfigureKestrel(options =>
         {
             options.ConfigureEndpointDefaults(new SocketLimits(m_world.Settings.Log).Guard);
             if (isOpen)

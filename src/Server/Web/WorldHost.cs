@@ -132,7 +132,7 @@ public sealed class WorldHost : IDisposable
         // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Logging.AddProvider(new HostLog(m_world.Settings.Log));
-        // Thousands of small messages a second: fewer hands that take more at once need a fifth less of the processor.
+        // With thousands of small messages a second, two hands that take more at once are quicker than one for each core.
         builder.WebHost.UseSockets(static options => options.IOQueueCount = SocketHands).UseKestrelCore().ConfigureKestrel(options =>
         {
             options.ConfigureEndpointDefaults(new SocketLimits(m_world.Settings.Log).Guard);

@@ -79,6 +79,10 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         return true;
     }
 
+    /// <summary>Takes back what was counted for an avatar that was never made.</summary>
+    public void ForgetRegistration(string? device, Origin origin) =>
+        database.Change("DELETE FROM registrations WHERE rowid = (SELECT MAX(rowid) FROM registrations WHERE device IS ?1 AND address = ?2)", device, origin.Address);
+
     /// <summary>
     /// Makes a temporary account one with a chosen name and password; the avatar stays. The former ones stay good until the
     /// new ones were used: the device may never have heard that they are.
@@ -154,6 +158,14 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         var pause = attempts < FreeAttempts ? 0 : Math.Min(LongestPause, 1 << Math.Min(attempts - FreeAttempts, 16));
         m_attempts[name] = (attempts, clock.GetUtcNow().AddSeconds(pause));
         return true;
+    }
+
+    /// <summary>Takes back an attempt whose password nobody looked at.</summary>
+    public void ForgetAttempt(string name, string device)
+    {
+        name = AttemptsOf(name, device);
+        if (m_attempts.TryGetValue(name, out var known))
+            m_attempts[name] = (Math.Max(0, known.Attempts - 1), known.Next);
     }
 
     /// <summary>After a login that went well.</summary>

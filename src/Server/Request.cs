@@ -60,8 +60,11 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
         : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no list of whole numbers"))];
 
     /// <summary>Works on passwords beside the world, and answers with what is made of the result; gives nothing itself.</summary>
-    public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer) =>
-        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes || !server.PromptHashes.Take(connection.Origin)), work, answer);
+    /// <param name="work">What takes its time.</param>
+    /// <param name="answer">Makes the answer of what came out.</param>
+    /// <param name="uncount">Takes back what was counted before, if the work never began.</param>
+    public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer, Action? uncount = null) =>
+        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes || !server.PromptHashes.Take(connection.Origin)), work, answer, uncount);
 
     /// <summary>The same for slow work on files.</summary>
     public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>
@@ -70,7 +73,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
         return true;
     }, _ => answer());
 
-    private JsonNode? AnswerLater<T>(Action<Func<Action>> run, Func<T> work, Func<T, JsonNode?> answer)
+    private JsonNode? AnswerLater<T>(Action<Func<Action>> run, Func<T> work, Func<T, JsonNode?> answer, Action? uncount = null)
     {
         Deferred = true;
         connection.Busy = true;
@@ -79,9 +82,13 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
         {
             // Whoever has gone must not keep others waiting.
             if (connection.Closed)
-                return static () => { };
+                return uncount ?? (static () => { });
             if (server.Settings.Clock.GetElapsedTime(asked) > s_patience)
-                return () => server.Finish(connection, this, static () => throw new RefusedException(RefusedException.TooBusy, "Too many come at once; please try again"));
+                return () =>
+                {
+                    uncount?.Invoke();
+                    server.Finish(connection, this, static () => throw new RefusedException(RefusedException.TooBusy, "Too many come at once; please try again"));
+                };
             try
             {
                 var result = work();

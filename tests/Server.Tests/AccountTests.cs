@@ -329,6 +329,36 @@ public sealed class AccountTests : IDisposable
         Assert.Equal(1, m_world.Gateway().Fail("auth/login", new { username = "dana", password = Regex.Match(letter, "for you: (.*)").Groups[1].Value }));
     }
 
+    /// <summary>Games hear that too many come at once, or give up, and ask again. None of that is a guess, or a new avatar.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void ASchoolThatWaitedInVainMayTryAgain(bool givesUp)
+    {
+        const string school = "10.0.0.7";
+        var dana = new { username = "dana", password = "melon77" };
+        m_world.Gateway().Get("auth/register", new { username = "dana", password = "melon77", gender = "female", skinTone = 0 });
+        for (var i = 0; i < 12; i++)
+        {
+            m_world.HoldsWork = true;
+            var children = Enumerable.Range(0, 61).Select(_ => m_world.Gateway(school)).ToList();
+            children[0].Request("auth/login", dana);
+            foreach (var child in children[1..31])
+                child.Request("auth/login", new { username = "noa", password = "melon77" });
+            foreach (var child in children[31..])
+                child.Request("auth/register_temporary", new { deviceId = $"tablet {children.IndexOf(child)}" });
+            m_world.Pass(TimeSpan.FromSeconds(16));
+            if (givesUp)
+                children.ForEach(static child => child.Leave());
+            m_world.WorkAside();
+            Assert.All(children, child => Assert.Equal(givesUp ? null : 503, (int?)child.Received[^1]["data"]?["code"]));
+            children.ForEach(static child => child.Leave());
+        }
+        m_world.HoldsWork = false;
+        m_world.Gateway(school).Get("auth/login", dana);
+        m_world.Gateway(school).Get("auth/register_temporary", new { deviceId = "tablet 31" });
+    }
+
     [Fact]
     public void TheBannedAndTheOutdatedStayOutside()
     {

@@ -89,6 +89,11 @@ internal sealed class AccountArea : Area
             }
             request.Connection.Account = account = Server.Accounts.LogIn(account);
             return new JsonObject { ["id"] = account.Token, ["avatar"] = account.Avatar, ["lifetime"] = Accounts.TokenHours * 3600 * 1000 };
+        }, () =>
+        {
+            Server.Accounts.ForgetAttempt(name, request.Connection.Device);
+            if (isStranger)
+                Server.Guesses.GiveBack(request.Connection.Origin);
         });
     }
 
@@ -115,7 +120,7 @@ internal sealed class AccountArea : Area
             while (IsTaken(name));
             Add(name, hash, gender, skinTone, device);
             return new JsonObject { ["username"] = name, ["password"] = password };
-        });
+        }, () => Server.Accounts.ForgetRegistration(device, request.Connection.Origin));
     }
 
     private JsonNode? RegisterChosen(Request request)
@@ -129,7 +134,7 @@ internal sealed class AccountArea : Area
             RefuseTaken(name);
             Add(name, hash, gender, skinTone, null);
             return null;
-        });
+        }, () => Server.Accounts.ForgetRegistration(null, request.Connection.Origin));
     }
 
     private void CountRegistration(Request request, string? device)
@@ -184,7 +189,7 @@ internal sealed class AccountArea : Area
             else if (!Server.Letters.AskToConfirm(account, mail, request.Connection))
                 throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
             return null;
-        });
+        }, () => Server.Accounts.ForgetAttempt(account.Name, request.Connection.Device));
     }
 
     private JsonNode? Restore(Request request, Account? account, string? mail)

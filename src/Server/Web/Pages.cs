@@ -9,6 +9,8 @@ internal sealed partial class Pages(WorldServer world)
 {
     private const string Status = """{"available":true,"title":"","message":"","updated":0}""";
 
+    private readonly SemaphoreSlim m_proving = new(1);
+
     public Task Serve(HttpContext context, string target)
     {
         var path = target.Split('?')[0];
@@ -30,11 +32,27 @@ internal sealed partial class Pages(WorldServer world)
         if (path == $"/photos/{name}" && PictureName().IsMatch(name) && File.Exists(Path.Combine(world.Pictures.Folder, name)))
             return SendFile(answer, Path.Combine(world.Pictures.Folder, name));
         if (path == "/identity" && target.Length < 100)
-            return SendText(answer, "text/plain", world.Identity.Prove(target, context.Connection.LocalIpAddress!, context.Connection.LocalPort));
+            return Prove(answer, target, context.Connection);
         if (path == $"/pages/{name}" && world.World.FindPage(name, isHebrew) is { } page)
             return SendPage(answer, page);
         answer.StatusCode = StatusCodes.Status404NotFound;
         return Task.CompletedTask;
+    }
+
+    /// <summary>A proof takes more work than all else here. One after the other, or a stranger who asks for thousands would have the whole machine.</summary>
+    private async Task Prove(HttpResponse answer, string question, ConnectionInfo connection)
+    {
+        string proof;
+        await m_proving.WaitAsync();
+        try
+        {
+            proof = world.Identity.Prove(question, connection.LocalIpAddress!, connection.LocalPort);
+        }
+        finally
+        {
+            m_proving.Release();
+        }
+        await SendText(answer, "text/plain", proof);
     }
 
     /// <summary>Takes an address as confirmed when somebody clicks there: mail programs look at links by themselves, but click no buttons.</summary>

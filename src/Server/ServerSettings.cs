@@ -24,9 +24,9 @@ public sealed class ServerSettings
 
     /// <summary>
     /// The same for work on passwords, which is slow on purpose: it has a queue of its own, or a hundred logins would take
-    /// the whole machine. What is patient comes when nothing else waits there.
+    /// the whole machine. Of whoever wants much of it, each in turn gets one thing done when nothing else waits there.
     /// </summary>
-    public Action<Func<Action>, bool> Hash { get; init; } = static (work, _) => work()();
+    public Action<Func<Action>, object?> Hash { get; init; } = static (work, _) => work()();
 
     /// <summary>Below so many free bytes on its disk the world takes no pictures: the rest is for accounts and letters, or nobody could come in.</summary>
     public long LeastFreeSpace { get; init; } = 200 << 20;

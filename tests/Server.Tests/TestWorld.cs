@@ -100,10 +100,10 @@ internal sealed class TestWorld : IDisposable
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
         LeastFreeSpace = LeastFreeSpace, Mail = MailServer.Read(Mail),
-        Hash = (work, isPatient) =>
+        Hash = (work, patient) =>
         {
             if (HoldsWork)
-                (isPatient ? m_patient : m_aside).Enqueue(work);
+                (patient != null ? m_patient : m_aside).Enqueue(work);
             else
                 work()();
         },

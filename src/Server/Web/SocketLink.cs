@@ -132,7 +132,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
             receive();
             m_used += TimeProvider.System.GetElapsedTime(start);
             WorldServer.WhenFree(connection, () => m_next.Release());
-        }, isPatient: m_used > s_credit);
+        }, patient: m_used > s_credit ? this : null);
         return m_next.WaitAsync(m_over.Token);
     }
 

@@ -44,7 +44,7 @@ public sealed class WorldHost : IDisposable
         var settings = new ServerSettings
         {
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
-            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, isPatient) => m_hashing.Add(() => m_turns.Add(work()), isPatient),
+            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, patient) => m_hashing.Add(() => m_turns.Add(work()), patient),
             Mail = MailServer.Read(Environment.GetEnvironmentVariable(MailServer.Variable)),
         };
         m_taken = TakenFolder.Take(dataFolder);

@@ -32,7 +32,7 @@ internal sealed class Session : IDisposable
         Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
         content.Load(Stage, AssetLibrary.BuiltInPackage);
         m_server = server?.GetAwaiter().GetResult();
-        var world = options.Server ?? new Uri($"http://{m_server!.Address}");
+        var world = visited?.Address ?? options.Server ?? new Uri($"http://{m_server!.Address}");
         log($"INFO [Session] The world is at {world.GetLeftPart(UriPartial.Authority)}");
         m_web = new NetWeb(Stage);
         var files = new ProfileFiles(folder, Thread.Sleep);

@@ -21,7 +21,6 @@ internal sealed class VisitedWorld
     private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(3);
 
     private readonly DirectoryInfo m_worlds;
-    private readonly Uri m_address;
     private readonly HttpClient m_web;
 
     /// <summary>None as long as no world has answered.</summary>
@@ -31,9 +30,9 @@ internal sealed class VisitedWorld
     /// <param name="address">Where the world is now.</param>
     public VisitedWorld(string profile, Uri address)
     {
-        m_address = address;
+        Address = address;
         // The system's proxy does not find a server on this machine.
-        m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback }) { Timeout = TimeSpan.FromSeconds(8) };
+        m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback, AllowAutoRedirect = false }) { Timeout = TimeSpan.FromSeconds(8) };
         var asking = Task.Run(AskForKey);
         var key = asking.Wait(s_patience) ? asking.Result : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
@@ -50,8 +49,11 @@ internal sealed class VisitedWorld
 
     public string Folder { get; }
 
+    /// <summary>As it was given, or with https if a proxy there asks for that.</summary>
+    public Uri Address { get; private set; }
+
     /// <summary>With the scheme: whoever pretends to be there without a certificate is another world.</summary>
-    private string Name => m_address.GetLeftPart(UriPartial.Authority);
+    private string Name => Address.GetLeftPart(UriPartial.Authority);
 
     /// <summary>To be done before each connection: fails if by now another world is at the address, or none that says which it is.</summary>
     public async Task Check()
@@ -66,7 +68,7 @@ internal sealed class VisitedWorld
     }
 
     /// <summary>Earlier games kept such logins in the profile itself. They visited only worlds on the same computer.</summary>
-    private bool WasForVisits() => m_address.IsLoopback && File.Exists(Path.Combine(m_worlds.Parent!.FullName, "session.fff")) && !Directory.Exists(Path.Combine(m_worlds.Parent.FullName, "server"));
+    private bool WasForVisits() => Address.IsLoopback && File.Exists(Path.Combine(m_worlds.Parent!.FullName, "session.fff")) && !Directory.Exists(Path.Combine(m_worlds.Parent.FullName, "server"));
 
     /// <summary>All folders of worlds, the one that was visited last first.</summary>
     private List<(string Folder, string? Key, string? Address)> ReadNotes() =>
@@ -86,13 +88,19 @@ internal sealed class VisitedWorld
     private async Task<string?> AskForKey()
     {
         // There the certificate tells whose world it is.
-        if (m_address.Scheme == Uri.UriSchemeHttps)
+        if (Address.Scheme == Uri.UriSchemeHttps)
             return "";
         try
         {
             var question = $"/identity?{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16))}";
-            var answer = Encoding.UTF8.GetString(await m_web.GetByteArrayAsync(new Uri(m_address, question)));
-            return Identity.Read(answer, question, await Dns.GetHostAddressesAsync(m_address.DnsSafeHost), m_address.Port) ?? "";
+            using var answer = await m_web.GetAsync(new Uri(Address, question));
+            if (answer.Headers.Location is { IsAbsoluteUri: true } other && other.Scheme == Uri.UriSchemeHttps && other.Host == Address.Host)
+            {
+                Address = new Uri(other, "/");
+                return "";
+            }
+            var proof = await answer.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync();
+            return Identity.Read(Encoding.UTF8.GetString(proof), question, await Dns.GetHostAddressesAsync(Address.DnsSafeHost), Address.Port) ?? "";
         }
         catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException or SocketException)
         {

@@ -1,5 +1,6 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Text;
 using Nuvra.Server;
 
 namespace Nuvra.Program.Tests;
@@ -58,6 +59,24 @@ public sealed class VisitedWorldTests : IDisposable
         Assert.Equal(profile, VisitHome().Folder);
         using var other = Start("other");
         Assert.NotEqual(profile, Visit(Address(other)).Folder);
+    }
+
+    [Fact]
+    public async Task Whoever_left_out_the_s_of_https_comes_to_the_same_world()
+    {
+        using var proxy = new TcpListener(IPAddress.Loopback, 0);
+        proxy.Start();
+        var secure = new Uri("https://127.0.0.1:443/");
+        _ = Task.Run(async () =>
+        {
+            using var client = await proxy.AcceptTcpClientAsync();
+            await client.GetStream().ReadExactlyAsync(new byte[16]);
+            await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"HTTP/1.1 308 Permanent Redirect\r\nLocation: {secure}identity?1\r\nContent-Length: 0\r\n\r\n"));
+        }, TestContext.Current.CancellationToken);
+        var visit = Visit(new Uri($"http://{proxy.LocalEndpoint}"));
+        Assert.Equal(secure, visit.Address);
+        await visit.Check();
+        Assert.Equal(visit.Folder, Visit(secure).Folder);
     }
 
     /// <summary>It has the address of one that a child knows, or hands the question on to that one.</summary>

@@ -58,10 +58,17 @@ static void Log(string line)
 // Whoever looks after the world types there, or writes into a pipe. That one may end behind each command, and go on with the next.
 static void Listen(WorldHost host)
 {
+    // Whoever reads there from the background of a terminal is halted by the system, and the world with it.
+    [DllImport("libc", EntryPoint = "getpgrp")]
+    static extern int FindGroup();
+    [DllImport("libc", EntryPoint = "tcgetpgrp")]
+    static extern int FindGroupInFront(int terminal);
+    static bool MayRead() => OperatingSystem.IsWindows() || FindGroupInFront(0) is var front && (front < 0 || front == FindGroup());
+
     while (true)
         try
         {
-            while (Console.ReadLine() is { } line)
+            while (MayRead() && Console.ReadLine() is { } line)
                 if (line.Length > 0)
                     host.Change(world => Log(new HostCommands(world).Answer(line)));
         }

@@ -14,8 +14,17 @@ internal sealed class Invitation : IDisposable
     public Invitation(int port, Action<string> log)
     {
         (m_port, m_log) = (port, log);
-        NetworkChange.NetworkAddressChanged += Tell;
-        Tell(null, EventArgs.Empty);
+        try
+        {
+            NetworkChange.NetworkAddressChanged += Tell;
+            Tell(null, EventArgs.Empty);
+        }
+        catch (NetworkInformationException)
+        {
+            // A service with few rights may not know. The world is open all the same.
+            Dispose();
+            log($"INFO [WorldHost] Others come in from their computers with --server http://, this computer's address, and :{port}");
+        }
     }
 
     public void Dispose() => NetworkChange.NetworkAddressChanged -= Tell;

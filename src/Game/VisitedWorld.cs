@@ -37,14 +37,9 @@ internal sealed class VisitedWorld
         var key = asking.Wait(s_patience) ? asking.Result : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
         var notes = ReadNotes();
-        // While it is away, it is taken for the one that was there last.
-        var known = notes.Find(note => key is { Length: > 0 } ? note.Key == key : note.Address == Name && note.Key == (key ?? note.Key));
-        m_key = key ?? known.Key;
-        // A folder that no world came to have is as good as a new one.
-        Folder = known.Folder ?? notes.Find(note => note.Key == null && (note.Folder != m_worlds.Parent!.FullName || WasForVisits())).Folder
-            ?? Enumerable.Range(1, notes.Count + 1).Select(number => Path.Combine(m_worlds.FullName, $"{number}")).First(static folder => !Directory.Exists(folder));
+        (Folder, m_key) = Find(notes, key);
         if (key != null)
-            Remember(notes);
+            Remember(notes, Folder, key);
     }
 
     public string Folder { get; }
@@ -62,9 +57,24 @@ internal sealed class VisitedWorld
         var notes = ReadNotes();
         // Whose logins are in hand was decided at the start.
         if (m_key == null ? key.Length > 0 && notes.Exists(note => note.Key == key) : key != m_key)
+        {
+            // The next start finds it by its address, even if the answer comes too late for that one as well.
+            if (key.Length > 0)
+                Remember(notes, Find(notes, key).Folder, key);
             throw new IOException("Another world is here now. Please start the game again.");
+        }
         m_key = key;
-        Remember(notes);
+        Remember(notes, Folder, key);
+    }
+
+    /// <summary>The folder for a world, and its key as far as it is known.</summary>
+    private (string Folder, string? Key) Find(List<(string Folder, string? Key, string? Address)> notes, string? key)
+    {
+        // While it is away, it is taken for the one that was there last.
+        var known = notes.Find(note => key is { Length: > 0 } ? note.Key == key : note.Address == Name && note.Key == (key ?? note.Key));
+        // A folder that no world came to have is as good as a new one.
+        return (known.Folder ?? notes.Find(note => note.Key == null && (note.Folder != m_worlds.Parent!.FullName || WasForVisits())).Folder
+            ?? Enumerable.Range(1, notes.Count + 1).Select(number => Path.Combine(m_worlds.FullName, $"{number}")).First(static folder => !Directory.Exists(folder)), key ?? known.Key);
     }
 
     /// <summary>Earlier games kept such logins in the profile itself. They visited only worlds on the same computer.</summary>
@@ -77,11 +87,11 @@ internal sealed class VisitedWorld
             .Select(static note => note.Exists && File.ReadAllText(note.FullName).Split(' ') is [var key, var address] ? (note.DirectoryName!, key, address) : (note.DirectoryName!, default(string), default(string))),
     ];
 
-    /// <summary>Notes whose logins will be in the folder, before there are any.</summary>
-    private void Remember(List<(string Folder, string? Key, string? Address)> notes)
+    /// <summary>Notes whose logins will be in a folder, before there are any.</summary>
+    private void Remember(List<(string Folder, string? Key, string? Address)> notes, string folder, string key)
     {
-        if (notes.Find(note => note.Address == Name) != (Folder, m_key, Name))
-            new ProfileFiles(Folder).Write(Note, Encoding.UTF8.GetBytes($"{m_key} {Name}"));
+        if (notes.Find(note => note.Address == Name) != (folder, key, Name))
+            new ProfileFiles(folder).Write(Note, Encoding.UTF8.GetBytes($"{key} {Name}"));
     }
 
     /// <summary>None if nobody answers; empty for a world that shows no key of its own, as behind a proxy.</summary>

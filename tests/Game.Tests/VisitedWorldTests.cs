@@ -34,13 +34,14 @@ public sealed class VisitedWorldTests : IDisposable
     public async Task Whoever_waited_for_a_new_world_finds_the_avatar_again()
     {
         Uri address;
+        string home;
         using (var world = Start("home"))
             address = Address(world);
         var early = Visit(address);
         using (Start("home", address.Port))
         {
             await early.Check();
-            Assert.Equal(early.Folder, Visit(address).Folder);
+            Assert.Equal(home = early.Folder, Visit(address).Folder);
         }
         // It moves, and is away again when its new address is tried: the game must not go on as a newcomer.
         using (var world = Start("other"))
@@ -48,6 +49,8 @@ public sealed class VisitedWorldTests : IDisposable
         early = Visit(address);
         using (Start("home", address.Port))
             await Assert.ThrowsAsync<IOException>(early.Check);
+        // On a slow line the next game may hear nothing in time either.
+        Assert.Equal(home, Visit(address).Folder);
     }
 
     [Fact]

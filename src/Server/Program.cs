@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using System.Text;
 using Nuvra.Server;
 
 if (args is ["--help"])
@@ -16,6 +17,14 @@ catch (FormatException fault)
 {
     Console.Error.WriteLine($"{fault.Message}\nOptions:\n{WorldOptions.WorldUsage}");
     return 2;
+}
+
+// Many a Windows terminal neither shows nor takes Hebrew names by itself.
+if (OperatingSystem.IsWindows())
+{
+    Console.OutputEncoding = Encoding.UTF8;
+    if (!Console.IsInputRedirected)
+        Console.InputEncoding = Encoding.Unicode;
 }
 
 try

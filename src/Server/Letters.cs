@@ -19,7 +19,10 @@ internal sealed partial class Letters
 
     private const long BetweenTries = 5 * 60 * 1000;
 
-    /// <summary>So many letters ask one mailbox for a confirmation, or are asked for by one player, within a day.</summary>
+    /// <summary>
+    /// So many letters ask for a confirmation within a day: those of one player, and those to one mailbox where nobody gave it.
+    /// A teacher who does may look after a whole class.
+    /// </summary>
     private const int MostADay = 5;
 
     private const string Select = "SELECT post.rowid, avatar, name, COALESCE(post.email, accounts.email, ''), world, time FROM post JOIN accounts USING (avatar)";
@@ -69,8 +72,10 @@ internal sealed partial class Letters
     public bool AskToConfirm(Account account, string email, Connection player)
     {
         var mailbox = MailboxOf(email);
-        if (m_database.Read("SELECT avatar, email FROM post WHERE world IS NOT NULL AND time > ?1", static row => (Avatar: row.GetString(0), Email: row.GetString(1)), Now - Day)
-            .Count(other => other.Avatar == account.Avatar || MailboxOf(other.Email) == mailbox) >= MostADay || !m_server.LettersToStrangers.Take(player.Origin))
+        var letters = m_database.Read(
+            "SELECT avatar, post.email, post.email IS accounts.email FROM post JOIN accounts USING (avatar) WHERE world IS NOT NULL AND time > ?1",
+            static row => (Avatar: row.GetString(0), Email: row.GetString(1), IsConfirmed: row.GetBoolean(2)), Now - Day);
+        if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.LettersToStrangers.Take(player.Origin))
             return false;
         // Only the last one's link is good.
         m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);

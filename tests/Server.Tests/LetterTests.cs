@@ -171,6 +171,19 @@ public sealed partial class LetterTests : IDisposable
         Assert.InRange(post.Letters.Count, 40, 80);
     }
 
+    [Fact]
+    public async Task OneTeacherMayLookAfterAWholeClass()
+    {
+        var post = Post();
+        Begin($"smtp://localhost:{post.Port}?from=nuvra@world.example");
+        m_world.Called = "https://world.example";
+        for (var i = 0; i < 12; i++)
+        {
+            Register($"pupil{i}").Get("email/request_email_change", new { password = "sea-star", email = "teacher@school" });
+            Assert.Contains("Thank You", await Open("POST", LinkIn(post.Letters[^1])));
+        }
+    }
+
     [Theory]
     [InlineData("mum+nuvra@home.example", true)]
     [InlineData("אמא@בית.example", true)]

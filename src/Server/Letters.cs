@@ -19,6 +19,9 @@ internal sealed partial class Letters
 
     private const long BetweenTries = 5 * 60 * 1000;
 
+    /// <summary>The answer to the first half may take its time.</summary>
+    private const long DoubleClick = 10 * 1000;
+
     /// <summary>
     /// So many letters ask for a confirmation within a day: those of one player, and those to one mailbox where nobody gave it.
     /// A teacher who does may look after a whole class.
@@ -73,8 +76,11 @@ internal sealed partial class Letters
     {
         var mailbox = MailboxOf(email);
         var letters = m_database.Read(
-            "SELECT avatar, post.email, post.email IS accounts.email FROM post JOIN accounts USING (avatar) WHERE world IS NOT NULL AND time > ?1",
-            static row => (Avatar: row.GetString(0), Email: row.GetString(1), IsConfirmed: row.GetBoolean(2)), Now - Day);
+            "SELECT avatar, post.email, post.email IS accounts.email, time FROM post JOIN accounts USING (avatar) WHERE world IS NOT NULL AND time > ?1 ORDER BY post.rowid",
+            static row => (Avatar: row.GetString(0), Email: row.GetString(1), IsConfirmed: row.GetBoolean(2), Time: row.GetInt64(3)), Now - Day);
+        // After a double click there would be two, and the link in the first one no longer good.
+        if (letters.FindLast(letter => letter.Avatar == account.Avatar) is var last && last.Email == email && last.Time > Now - DoubleClick)
+            return true;
         if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.LettersToStrangers.Take(player.Origin))
             return false;
         // Only the last one's link is good.

@@ -42,7 +42,9 @@ public sealed partial class LetterTests : IDisposable
         Begin($"smtp://localhost:{post.Port}?from=nuvra@world.example");
         m_world.Called = "https://world.example";
         player = Enter("דנה");
-        player.Get("email/request_email_change", new { password = "sea-star", email = "new@home" });
+        // Children click twice.
+        for (var i = 0; i < 2; i++)
+            player.Get("email/request_email_change", new { password = "sea-star", email = "new@home" });
 
         var letter = Assert.Single(post.Letters);
         Assert.Equal(("\"Nuvra\" <nuvra@world.example>", "new@home"), (letter.From.ToString(), letter.To.ToString()));
@@ -161,7 +163,7 @@ public sealed partial class LetterTests : IDisposable
         Assert.Equal(5, Ask("noa", static i => $"somebody{i}@home"));
         Assert.Equal(10, post.Letters.Count);
         m_world.Pass(TimeSpan.FromDays(1));
-        Assert.Equal(5, Ask("noa", static _ => "mum@home"));
+        Assert.Equal(5, Ask("noa", static i => $"mum+{i}@home"));
         // Nor do many people, with ever new avatars.
         for (var i = 0; i < 20; i++)
         {

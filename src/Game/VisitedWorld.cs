@@ -37,6 +37,10 @@ internal sealed class VisitedWorld
         var key = asking.Wait(s_patience) ? asking.Result : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
         var notes = ReadNotes();
+        // Away, or there is no network yet: what led on to https before will do so again.
+        var secure = new Uri($"https://{address.Host}");
+        if (key == null && address.IsDefaultPort && notes.Exists(note => note.Address == secure.GetLeftPart(UriPartial.Authority)))
+            Address = secure;
         (Folder, m_key) = Find(notes, key);
         if (key != null)
             Remember(notes, Folder, key);

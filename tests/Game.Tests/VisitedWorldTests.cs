@@ -80,6 +80,11 @@ public sealed class VisitedWorldTests : IDisposable
         Assert.Equal(secure, visit.Address);
         await visit.Check();
         Assert.Equal(visit.Folder, Visit(secure).Folder);
+
+        // Also if nobody answers at first, as in a laptop that has just been opened.
+        var home = Visit(new Uri("https://world.invalid"));
+        var early = Visit(new Uri("http://world.invalid"));
+        Assert.Equal((home.Address, home.Folder), (early.Address, early.Folder));
     }
 
     /// <summary>It has the address of one that a child knows, or hands the question on to that one.</summary>

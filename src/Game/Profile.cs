@@ -11,6 +11,7 @@ internal sealed class Profile : IDisposable
     private readonly Lock m_lock = new();
     private readonly IDisposable m_taken;
     private readonly StreamWriter m_log;
+    private readonly Terminal m_terminal = new(Console.Out);
 
     /// <exception cref="IOException">Another game has the profile, or the folder cannot be written.</exception>
     public Profile(string folder)
@@ -22,27 +23,21 @@ internal sealed class Profile : IDisposable
 
     public void Write(string line)
     {
+        m_terminal.Write(line);
         lock (m_lock)
-        {
-            TryWrite(Console.Out, line);
-            TryWrite(m_log, line);
-        }
-    }
-
-    /// <summary>A full disk costs lines of the log, not the game.</summary>
-    private static void TryWrite(TextWriter writer, string line)
-    {
-        try
-        {
-            writer.WriteLine(line);
-        }
-        catch (IOException)
-        {
-        }
+            try
+            {
+                m_log.WriteLine(line);
+            }
+            catch (IOException)
+            {
+                // A full disk costs lines of the log, not the game.
+            }
     }
 
     public void Dispose()
     {
+        m_terminal.Dispose();
         m_log.Dispose();
         m_taken.Dispose();
     }

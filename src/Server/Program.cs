@@ -27,12 +27,13 @@ if (OperatingSystem.IsWindows())
         Console.InputEncoding = Encoding.Unicode;
 }
 
+using var terminal = new Terminal(Console.Out);
 try
 {
     // Where the game has its world too. One that began in the profile's folder itself stays there.
     var folder = File.Exists(Path.Combine(options.Data, "world.db")) ? options.Data : Path.Combine(options.Data, "server");
-    using var host = WorldHost.Start(folder, WorldFolders.World, WorldFolders.Packages, options.Port, Log, options.Open);
-    Log($"INFO [WorldHost] The world is at http://{host.Address}");
+    using var host = WorldHost.Start(folder, WorldFolders.World, WorldFolders.Packages, options.Port, terminal.Write, options.Open);
+    terminal.Write($"INFO [WorldHost] The world is at http://{host.Address}");
     using var end = new ManualResetEventSlim();
     void End(PosixSignalContext signal)
     {
@@ -52,20 +53,8 @@ catch (Exception fault) when (fault is IOException or InvalidDataException)
     return 1;
 }
 
-// A full disk costs lines of the log, not the world.
-static void Log(string line)
-{
-    try
-    {
-        Console.WriteLine(line);
-    }
-    catch (IOException)
-    {
-    }
-}
-
 // Whoever looks after the world types there, or writes into a pipe. That one may end behind each command, and go on with the next.
-static void Listen(WorldHost host)
+void Listen(WorldHost host)
 {
     // Whoever reads there from the background of a terminal is halted by the system, and the world with it.
     [DllImport("libc", EntryPoint = "getpgrp")]
@@ -79,7 +68,7 @@ static void Listen(WorldHost host)
         {
             while (MayRead() && Console.ReadLine() is { } line)
                 if (line.Length > 0)
-                    host.Change(world => Log(new HostCommands(world).Answer(line)));
+                    host.Change(world => terminal.Write(new HostCommands(world).Answer(line)));
         }
         catch (IOException)
         {

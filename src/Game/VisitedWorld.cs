@@ -95,7 +95,7 @@ internal sealed class VisitedWorld
     private void Remember(List<(string Folder, string? Key, string? Address)> notes, string folder, string key)
     {
         if (notes.Find(note => note.Address == Name) != (folder, key, Name))
-            new ProfileFiles(folder).Write(Note, Encoding.UTF8.GetBytes($"{key} {Name}"));
+            new ProfileFiles(folder, Thread.Sleep).Write(Note, Encoding.UTF8.GetBytes($"{key} {Name}"));
     }
 
     /// <summary>None if nobody answers; empty for a world that shows no key of its own, as behind a proxy.</summary>

@@ -95,7 +95,7 @@ public sealed class WorldHost : IDisposable
         }
         catch (SocketException fault)
         {
-            throw new IOException($"The system refuses port {port}: {fault.Message}", fault);
+            throw new IOException($"The system refuses port {port}. --port chooses another one. ({fault.Message})", fault);
         }
         catch (IOException fault) when (TakenFolder.IsInUse(fault))
         {

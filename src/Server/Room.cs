@@ -164,9 +164,9 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
         // Where it is meanwhile, the others have seen.
         var news = string.Join(' ', message.Where(static member => member.Key is not ("pos" or "rot")));
         var knowing = player.Told.TryGetValue(kind, out var told) && told.News == news ? told.Arrivals : 0;
-        // Whatever is new may have ended the walk.
-        if (knowing == 0)
-            player.Told.Remove("move");
+        // Whoever hears of it may take the walk for ended.
+        if (player.Told.TryGetValue("move", out var walk))
+            player.Told["move"] = (walk.News, Math.Min(walk.Arrivals, knowing));
         if (s_toldAgain.Contains(kind))
             player.Told[kind] = (news, m_arrivals);
         Tell(player.Room!, message, other => other != player && other.Arrival > knowing);

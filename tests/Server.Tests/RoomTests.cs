@@ -133,6 +133,15 @@ public sealed class RoomTests : IDisposable
         Assert.Equal(["sync", "move"], Kinds(first));
         Assert.Equal(["sync", "move"], Kinds(newcomer));
 
+        // Whoever came between the two hears both again: the first one ends the walk.
+        m_world.Pass(TimeSpan.FromSeconds(1));
+        walker.Chat(new { message = "sync", pos = new { x = 4, y = 0, z = 0 }, special = true });
+        var second = Join("_beach");
+        walker.Chat(new { message = "move", pos = new { x = 4, y = 0, z = 0 }, target = new { x = 9, y = 0, z = 0 } });
+        Tell(5, isBrowsing: true);
+        Assert.Equal(["welcome", "move", "sync", "move"], Kinds(second));
+        Assert.DoesNotContain("move", Kinds(first));
+
         // Whoever comes back has forgotten everybody, and is forgotten.
         walker.Chat(new { message = "leave" });
         m_world.Pass(TimeSpan.FromSeconds(1));

@@ -28,9 +28,6 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
 
     internal bool Busy { get; set; }
 
-    /// <summary>How often a password was worked on for this client.</summary>
-    internal int Hashes { get; set; }
-
     public bool Closed { get; internal set; }
 
     /// <summary>Connected to the gateway, not to a realm.</summary>

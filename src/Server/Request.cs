@@ -15,9 +15,6 @@ public sealed class RefusedException(int code, string message) : Exception(messa
 /// <summary>One request of a client with its data, checked as it is read.</summary>
 internal sealed class Request(WorldServer server, Connection connection, int id, string name, JsonObject data)
 {
-    /// <summary>A login needs one or two, and some more for slips of the pen. Who wants many must not keep others waiting.</summary>
-    private const int PromptHashes = 5;
-
     /// <summary>
     /// Clients give up after 20 seconds, and ask again. When a whole world comes back at once, working on what nobody waits for any
     /// more would let nobody in.
@@ -64,7 +61,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     /// <param name="answer">Makes the answer of what came out.</param>
     /// <param name="uncount">Takes back what was counted before, if the work never began.</param>
     public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer, Action? uncount = null) =>
-        AnswerLater(work => server.Settings.Hash(work, ++connection.Hashes > PromptHashes || !server.PromptHashes.Take(connection.Origin) ? connection.Origin : null), work, answer, uncount);
+        AnswerLater(work => server.Settings.Hash(work, server.PromptHashes.Take(connection.Origin) ? null : connection.Origin), work, answer, uncount);
 
     /// <summary>The same for slow work on files.</summary>
     public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>

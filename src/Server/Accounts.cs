@@ -73,7 +73,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public bool MayRegister(string? device, Origin origin)
     {
         database.Change("DELETE FROM registrations WHERE time <= ?1", Now - Day);
-        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= Origin.AvatarsADay)
+        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= Origin.MostPlayers)
             return false;
         database.Change("INSERT INTO registrations (device, time, address) VALUES (?1, ?2, ?3)", device, Now, origin.Address);
         return true;

@@ -4,17 +4,17 @@ using System.Net.Sockets;
 namespace Nuvra.Server;
 
 /// <summary>
-/// Where clients come from. A device can call itself anything, but has only one address: by it the world limits how many
-/// come at once, how many new avatars they get, and how much they may guess.
+/// Where clients come from. A device can call itself anything, but has only one address: by it the world limits what
+/// strangers may do. A whole school may share one.
 /// </summary>
 /// <param name="Address">Empty for this machine, where families and tests play.</param>
 internal sealed record Origin(string Address)
 {
-    /// <summary>At once. A whole school may share an address, but nobody fills the realms alone.</summary>
-    public const int MostConnections = 250;
+    /// <summary>So many play at once, take a new avatar within a day, and mistype a password before they have to wait: 500 pupils, and some for whom once is not enough.</summary>
+    public const int MostPlayers = 600;
 
-    /// <summary>Of guests and of players with a chosen name, together.</summary>
-    public const int AvatarsADay = 300;
+    /// <summary>A game that loads packages holds up to six.</summary>
+    public const int MostSockets = 3000;
 
     /// <summary>An internet connection has up to 256 networks of version 6, all of whose addresses begin with these bytes.</summary>
     private const int SharedBytes = 7;

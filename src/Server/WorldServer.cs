@@ -47,7 +47,7 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
-        Guesses = new SharedAllowance(most: 250, TimeSpan.FromSeconds(5), m_steady);
+        Guesses = new SharedAllowance(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
         PromptHashes = new SharedAllowance(most: 20, TimeSpan.FromSeconds(5), m_steady);
         LettersToStrangers = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
@@ -72,10 +72,7 @@ public sealed class WorldServer : IDisposable
     internal Identity Identity { get; }
     internal Accounts Accounts { get; }
 
-    /// <summary>
-    /// What strangers may try, whatever the names: a few common passwords open some door among a thousand. Enough for a
-    /// school in the morning, where all have to type.
-    /// </summary>
+    /// <summary>What strangers may try, whatever the names: a few common passwords open some door among a thousand.</summary>
     internal SharedAllowance Guesses { get; }
 
     /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
@@ -112,7 +109,7 @@ public sealed class WorldServer : IDisposable
     public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
     {
         var origin = Origin.Of(address);
-        if (m_counts.GetValueOrDefault(origin) >= Origin.MostConnections)
+        if (m_counts.GetValueOrDefault(origin) >= Origin.MostPlayers)
         {
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;

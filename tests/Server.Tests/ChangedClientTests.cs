@@ -128,18 +128,18 @@ public sealed class ChangedClientTests : IDisposable
     [InlineData("203.0.113.5", "203.0.113.6", true)]
     [InlineData("2001:db8::1", "2001:db8:0:ff::1", false)]
     [InlineData("2001:db8::1", "2001:db8:0:100::1", true)]
-    public void OneMachineFillsNoRealm(string address, string next, bool isFree)
+    public void NobodyFillsTheWorldAlone(string address, string next, bool isFree)
     {
-        TestClient[] clients = [.. Enumerable.Range(0, 400).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];
-        // A school comes in, and still doesn't fill a realm.
-        Assert.InRange(clients.Length, 200, 299);
+        TestClient[] clients = [.. Enumerable.Range(0, 1000).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];
+        // A school comes in.
+        Assert.InRange(clients.Length, 500, 900);
         Assert.Equal(isFree, m_world.Gateway(address: next).Closed == null);
         m_world.Player();
         clients[0].Leave();
         var gateway = m_world.Gateway(address: next);
 
-        var made = Enumerable.Range(0, 500).Count(i => (string?)clients[1 + i % 20].Ask("auth/register_temporary", new { deviceId = $"device {i}" })["type"] == "eventResponse");
-        Assert.InRange(made, 200, 400);
+        var made = Enumerable.Range(0, 1000).Count(i => (string?)clients[1 + i % 20].Ask("auth/register_temporary", new { deviceId = $"device {i}" })["type"] == "eventResponse");
+        Assert.InRange(made, 500, 900);
         var chosen = new { username = "dana", password = "sea-star", gender = "female", skinTone = 0 };
         Assert.Equal(isFree, (string?)gateway.Ask("auth/register", chosen)["type"] == "eventResponse");
         m_world.Player();
@@ -158,8 +158,11 @@ public sealed class ChangedClientTests : IDisposable
         pupil.Get("auth/login", account);
 
         var stranger = m_world.Gateway(School);
-        for (var i = 0; i < 300; i++)
+        for (var i = 0; i < 700; i++)
+        {
             Assert.Equal(1, stranger.Fail("auth/login", new { username = $"name{i}", account.password }));
+            m_world.Pass(TimeSpan.FromSeconds(0.01));
+        }
         // Coming with many addresses doesn't wipe the count of one.
         for (var i = 0; i < 5000; i++)
             m_world.Server.Guesses.Take(new Origin($"another {i}"));
@@ -184,7 +187,7 @@ public sealed class ChangedClientTests : IDisposable
     [Fact]
     public void AWholeSchoolLogsInAtOnceThoughAllMistype()
     {
-        var pupils = Enumerable.Range(0, 150).Select(_ => m_world.Gateway("203.0.113.5")).ToList();
+        var pupils = Enumerable.Range(0, 500).Select(_ => m_world.Gateway("203.0.113.5")).ToList();
         for (var i = 0; i < pupils.Count; i++)
             pupils[i].Get("auth/register", new { username = $"dana{i}", password = "sea-star", gender = "female", skinTone = 0 });
         // The computers forget over night who was there.

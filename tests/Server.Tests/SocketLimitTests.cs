@@ -8,12 +8,12 @@ public sealed class SocketLimitTests
     private readonly List<string> m_log = [];
 
     [Theory]
-    [InlineData("203.0.113.5", 1000)]
-    [InlineData("2001:db8::1", 1000)]
-    [InlineData("127.0.0.1", 1500)]
+    [InlineData("203.0.113.5", 3000)]
+    [InlineData("2001:db8::1", 3000)]
+    [InlineData("127.0.0.1", 4000)]
     public async Task AnAddressHoldsSoManySockets(string address, int most)
     {
-        var limits = new SocketLimits(m_log.Add, most: 1500);
+        var limits = new SocketLimits(m_log.Add, most: 4000);
         // The count must still be right after many came and went at once.
         await Parallel.ForAsync(0, 100_000, TestContext.Current.CancellationToken, async (_, _) => await limits.Admit(Come(address), static async _ => await Task.Yield()));
         Assert.Empty(m_log);
@@ -27,10 +27,10 @@ public sealed class SocketLimitTests
                 open++;
                 return end.Task;
             }
-            var sockets = Enumerable.Range(0, 2000).Select(_ => limits.Admit(Come(address), Stay)).ToList();
+            var sockets = Enumerable.Range(0, 5000).Select(_ => limits.Admit(Come(address), Stay)).ToList();
             Assert.Equal(most, open);
-            sockets.AddRange(Enumerable.Range(0, 600).Select(_ => limits.Admit(Come("203.0.113.6"), Stay)));
-            Assert.Equal(1500, open);
+            sockets.AddRange(Enumerable.Range(0, 1500).Select(_ => limits.Admit(Come("203.0.113.6"), Stay)));
+            Assert.Equal(4000, open);
             end.SetResult();
             await Task.WhenAll(sockets);
         }

@@ -14,9 +14,6 @@ internal sealed class SocketLimits(Action<string> log, int most)
     /// <summary>3,000 games that all load packages.</summary>
     private const int Most = 20_000;
 
-    /// <summary>A game holds up to six, and a school of 150 may have one address.</summary>
-    private const int MostOfOneAddress = 1000;
-
     private readonly Lock m_lock = new();
     private readonly Dictionary<Origin, int> m_open = [];
     private readonly RareWarning m_full = new(log);
@@ -57,7 +54,7 @@ internal sealed class SocketLimits(Action<string> log, int most)
             var open = m_open.GetValueOrDefault(origin);
             isFull = m_count >= most;
             // Behind a proxy everybody comes from this machine.
-            if (!isFull && (open < MostOfOneAddress || origin.IsThisMachine))
+            if (!isFull && (open < Origin.MostSockets || origin.IsThisMachine))
             {
                 m_count++;
                 m_open[origin] = open + 1;
@@ -67,7 +64,7 @@ internal sealed class SocketLimits(Action<string> log, int most)
         if (isFull)
             m_full.Log($"WARNING [SocketLimits] {most} sockets are open: nobody else comes in until some of them close");
         else
-            m_greedy.Log($"WARNING [SocketLimits] {MostOfOneAddress} sockets are open from {origin.Address}: no more are taken from there");
+            m_greedy.Log($"WARNING [SocketLimits] {Origin.MostSockets} sockets are open from {origin.Address}: no more are taken from there");
         return false;
     }
 

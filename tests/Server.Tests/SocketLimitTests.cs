@@ -1,5 +1,6 @@
 using System.Net;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http;
 
 namespace Nuvra.Server.Tests;
 
@@ -35,6 +36,28 @@ public sealed class SocketLimitTests
             await Task.WhenAll(sockets);
         }
         Assert.Contains(m_log, static line => line.Contains("nobody else comes in"));
+    }
+
+    /// <summary>Behind a proxy all sockets come from this machine: one stranger could take them all.</summary>
+    [Fact]
+    public async Task BehindAProxyTheyCountForWhoeverAsks()
+    {
+        var limits = new SocketLimits(m_log.Add, most: 4000);
+        var end = new TaskCompletionSource();
+        var served = new Dictionary<string, int> { ["203.0.113.5"] = 0, ["203.0.113.6"] = 0 };
+        var requests = Enumerable.Range(0, 8000).Select(i => i < 4000 ? "203.0.113.5" : "203.0.113.6").Select(address =>
+        {
+            var context = new DefaultHttpContext { Connection = { RemoteIpAddress = IPAddress.Parse(address) } };
+            context.Request.Headers["X-Original-For"] = "127.0.0.1:1";
+            return limits.Admit(context, _ =>
+            {
+                served[address]++;
+                return end.Task;
+            });
+        }).ToList();
+        end.SetResult();
+        await Task.WhenAll(requests);
+        Assert.Equal([3000, 3000], served.Values);
     }
 
     private static DefaultConnectionContext Come(string address) => new() { RemoteEndPoint = new IPEndPoint(IPAddress.Parse(address), 1) };

@@ -1,6 +1,8 @@
 using System.Net;
 using System.Runtime.InteropServices;
 using Microsoft.AspNetCore.Connections;
+using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 
 namespace Nuvra.Server;
@@ -28,35 +30,41 @@ internal sealed class SocketLimits(Action<string> log, int most)
     public void Guard(ListenOptions options) => options.Use(next => connection => Admit(connection, next));
 
     /// <summary>Lasts as long as the socket is open.</summary>
-    internal async Task Admit(ConnectionContext connection, ConnectionDelegate next)
+    internal Task Admit(ConnectionContext connection, ConnectionDelegate next) =>
+        Admit(Origin.Of((connection.RemoteEndPoint as IPEndPoint)?.Address), sockets: 1, () => next(connection), connection.Abort);
+
+    /// <summary>Behind a proxy all sockets come from this machine. Each serves one request, which counts for whoever sent it.</summary>
+    internal Task Admit(HttpContext context, RequestDelegate next) => context.Request.Headers.ContainsKey(ForwardedHeadersDefaults.XOriginalForHeaderName)
+        ? Admit(Origin.Of(context.Connection.RemoteIpAddress), sockets: 0, () => next(context), () => context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable)
+        : next(context);
+
+    private async Task Admit(Origin origin, int sockets, Func<Task> serve, Action refuse)
     {
-        var origin = Origin.Of((connection.RemoteEndPoint as IPEndPoint)?.Address);
-        if (!Take(origin))
+        if (!Take(origin, sockets))
         {
-            connection.Abort();
+            refuse();
             return;
         }
         try
         {
-            await next(connection);
+            await serve();
         }
         finally
         {
-            GiveBack(origin);
+            GiveBack(origin, sockets);
         }
     }
 
-    private bool Take(Origin origin)
+    private bool Take(Origin origin, int sockets)
     {
         bool isFull;
         lock (m_lock)
         {
             var open = m_open.GetValueOrDefault(origin);
-            isFull = m_count >= most;
-            // Behind a proxy everybody comes from this machine.
+            isFull = m_count + sockets > most;
             if (!isFull && (open < Origin.MostSockets || origin.IsThisMachine))
             {
-                m_count++;
+                m_count += sockets;
                 m_open[origin] = open + 1;
                 return true;
             }
@@ -68,11 +76,11 @@ internal sealed class SocketLimits(Action<string> log, int most)
         return false;
     }
 
-    private void GiveBack(Origin origin)
+    private void GiveBack(Origin origin, int sockets)
     {
         lock (m_lock)
         {
-            m_count--;
+            m_count -= sockets;
             if (--m_open[origin] == 0)
                 m_open.Remove(origin);
         }

@@ -132,10 +132,11 @@ public sealed class WorldHost : IDisposable
         // Any other builder looks for settings in the working directory, and watches all folders below it: seconds, where that is somebody's home.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Logging.AddProvider(new HostLog(m_world.Settings.Log));
+        var limits = new SocketLimits(m_world.Settings.Log);
         // With thousands of small messages a second, two hands that take more at once are quicker than one for each core.
         builder.WebHost.UseSockets(static options => options.IOQueueCount = SocketHands).UseKestrelCore().ConfigureKestrel(options =>
         {
-            options.ConfigureEndpointDefaults(new SocketLimits(m_world.Settings.Log).Guard);
+            options.ConfigureEndpointDefaults(limits.Guard);
             if (isOpen)
                 options.ListenAnyIP(port);
             else
@@ -146,6 +147,7 @@ public sealed class WorldHost : IDisposable
         var web = builder.Build();
         // A proxy on this machine says who comes and how they called it. Nobody else is believed.
         web.UseForwardedHeaders(new ForwardedHeadersOptions { ForwardedHeaders = ForwardedHeaders.XForwardedFor | ForwardedHeaders.XForwardedProto });
+        web.Use(limits.Admit);
         web.UseWebSockets(new WebSocketOptions { KeepAliveInterval = TimeSpan.FromSeconds(5), KeepAliveTimeout = TimeSpan.FromSeconds(15) });
         web.Run(Serve);
         return web;

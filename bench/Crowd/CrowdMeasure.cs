@@ -16,6 +16,9 @@ internal static class CrowdMeasure
 
     private static readonly TimeSpan s_rest = TimeSpan.FromSeconds(5);
 
+    /// <summary>Some computers never get a full beach prompt.</summary>
+    private static readonly TimeSpan s_longestWait = TimeSpan.FromMinutes(1);
+
     /// <summary>Players stay so long, then somebody else comes.</summary>
     private static readonly TimeSpan s_stay = TimeSpan.FromMinutes(10);
 
@@ -76,8 +79,8 @@ internal static class CrowdMeasure
             scene.Moves.Clear();
             Thread.Sleep(1000);
         }
-        while (scene.Moves.Count == 0 || scene.Moves.Within(0.99) > 100);
-        Tell("99 % of moves are heard within 100 ms after", $"{Stopwatch.GetElapsedTime(start).TotalSeconds:0} s");
+        while ((scene.Moves.Count == 0 || scene.Moves.Within(0.99) > 100) && Stopwatch.GetElapsedTime(start) < s_longestWait);
+        Tell("moves are heard within, half / 99 %", $"{scene.Moves}, {Stopwatch.GetElapsedTime(start).TotalSeconds:0} s later");
         Report(scene);
         Array.ForEach(players, static player => player.Leave());
     }

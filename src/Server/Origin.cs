@@ -16,8 +16,8 @@ internal sealed record Origin(string Address)
     /// <summary>A game that loads packages holds up to six.</summary>
     public const int MostSockets = 3000;
 
-    /// <summary>An internet connection has up to 256 networks of version 6, all of whose addresses begin with these bytes.</summary>
-    private const int SharedBytes = 7;
+    /// <summary>An internet connection has up to 65,536 networks of version 6, all of whose addresses begin with these bytes. Most have fewer, and share this with neighbours.</summary>
+    private const int SharedBytes = 6;
 
     private static readonly Origin s_thisMachine = new("");
 

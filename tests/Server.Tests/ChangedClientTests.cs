@@ -126,8 +126,8 @@ public sealed class ChangedClientTests : IDisposable
     [InlineData("203.0.113.5", "203.0.113.5", false)]
     [InlineData("203.0.113.5", "::ffff:203.0.113.5", false)]
     [InlineData("203.0.113.5", "203.0.113.6", true)]
-    [InlineData("2001:db8::1", "2001:db8:0:ff::1", false)]
-    [InlineData("2001:db8::1", "2001:db8:0:100::1", true)]
+    [InlineData("2001:db8::1", "2001:db8:0:ffff::1", false)]
+    [InlineData("2001:db8::1", "2001:db8:1::1", true)]
     public void NobodyFillsTheWorldAlone(string address, string next, bool isFree)
     {
         TestClient[] clients = [.. Enumerable.Range(0, 1000).Select(_ => m_world.Gateway(address: address)).TakeWhile(static client => client.Closed == null)];

@@ -11,8 +11,8 @@ internal sealed class SharedAllowance(double most, TimeSpan perOne, TimeProvider
     private readonly Dictionary<Origin, Allowance> m_allowances = [];
     private int m_many = Few;
 
-    /// <summary>False if there is nothing left.</summary>
-    public bool Take(Origin origin)
+    /// <summary>False if there is not so much left.</summary>
+    public bool Take(Origin origin, double amount = 1)
     {
         var now = clock.GetUtcNow();
         if (!m_allowances.TryGetValue(origin, out var allowance))
@@ -20,7 +20,7 @@ internal sealed class SharedAllowance(double most, TimeSpan perOne, TimeProvider
             ForgetWhole(now);
             m_allowances[origin] = allowance = new Allowance(most, 1 / perOne.TotalSeconds);
         }
-        return allowance.Take(now);
+        return allowance.Take(now, amount);
     }
 
     public void GiveBack(Origin origin) => m_allowances.GetValueOrDefault(origin)?.GiveBack();

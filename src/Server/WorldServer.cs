@@ -48,6 +48,7 @@ public sealed class WorldServer : IDisposable
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
         Guesses = new SharedAllowance(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
+        PromptTime = new SharedAllowance(most: 1, TimeSpan.FromSeconds(4), m_steady);
         PromptHashes = new SharedAllowance(most: 20, TimeSpan.FromSeconds(5), m_steady);
         LettersToStrangers = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
@@ -74,6 +75,12 @@ public sealed class WorldServer : IDisposable
 
     /// <summary>What strangers may try, whatever the names: a few common passwords open some door among a thousand.</summary>
     internal SharedAllowance Guesses { get; }
+
+    /// <summary>
+    /// Seconds of the world's own time: a quarter of it, which is more than a school needs. What comes above that waits until nobody
+    /// else does, or one stranger with hundreds of avatars would hold up everybody.
+    /// </summary>
+    internal SharedAllowance PromptTime { get; }
 
     /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
     internal SharedAllowance PromptHashes { get; }

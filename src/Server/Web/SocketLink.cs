@@ -14,12 +14,6 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private const int MostWaiting = 4000;
     private const int MostWaitingBytes = 4 << 20;
 
-    /// <summary>The part of the world's time that a client may use before its messages let all others go first.</summary>
-    private const double FairShare = 0.02;
-
-    /// <summary>So much may be used at once.</summary>
-    private static readonly TimeSpan s_credit = TimeSpan.FromMilliseconds(50);
-
     /// <summary>How long a client may take to end its side after the server's.</summary>
     private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(3);
 
@@ -32,8 +26,9 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private readonly SemaphoreSlim m_next = new(0);
 
     private int m_waitingBytes;
-    private TimeSpan m_used;
-    private long m_lastUse;
+
+    /// <summary>All others go first.</summary>
+    private bool m_isPatient;
 
     public void Send(ReadOnlyMemory<byte> text) => Enqueue(text, WebSocketMessageType.Text);
 
@@ -122,17 +117,13 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
 
     private Task WorkOff(Connection connection, Action receive)
     {
-        var now = TimeProvider.System.GetTimestamp();
-        var returned = TimeProvider.System.GetElapsedTime(m_lastUse, now) * FairShare;
-        m_used = m_used > returned ? m_used - returned : TimeSpan.Zero;
-        m_lastUse = now;
         turns.Add(() =>
         {
             var start = TimeProvider.System.GetTimestamp();
             receive();
-            m_used += TimeProvider.System.GetElapsedTime(start);
+            m_isPatient = !world.PromptTime.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
             WorldServer.WhenFree(connection, () => m_next.Release());
-        }, patient: m_used > s_credit ? this : null);
+        }, patient: m_isPatient ? connection.Origin : null);
         return m_next.WaitAsync(m_over.Token);
     }
 

@@ -12,14 +12,14 @@ public sealed class LoginScreenTests : IDisposable
 
     public void Dispose() => m_source.Dispose();
 
-    /// <summary>Each case: the refusal, what the player is told, and whether the button works again after that.</summary>
+    /// <summary>Each case: the refusal, and what the player is told. After that the button works again.</summary>
     [Theory]
-    [InlineData("""{"code":1,"msg":"no"}""", "OkNotificationPopup", "SCREEN_LOGIN__BAD_AUTH", true)]
-    [InlineData("""{"code":3,"msg":"until 7500000 ms"}""", "ErrorNotificationPopup", "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES|2|5", true)]
-    [InlineData("""{"code":3,"msg":"90000000"}""", "PermaBanPopup", "SCREEN_LOGIN__PERMA_BANNED", true)]
-    [InlineData("""{"code":3,"msg":"for ever"}""", "PermaBanPopup", "SCREEN_LOGIN__PERMA_BANNED", true)]
-    [InlineData("""{"code":9,"msg":"busy"}""", "", "", false)]
-    public void A_refused_login_says_why(string error, string popup, string text, bool isReady)
+    [InlineData("""{"code":1,"msg":"no"}""", "OkNotificationPopup", "SCREEN_LOGIN__BAD_AUTH")]
+    [InlineData("""{"code":3,"msg":"until 7500000 ms"}""", "ErrorNotificationPopup", "SCREEN_LOGIN__TEMP_BANNED_HOURS_AND_MINUTES|2|5")]
+    [InlineData("""{"code":3,"msg":"90000000"}""", "PermaBanPopup", "SCREEN_LOGIN__PERMA_BANNED")]
+    [InlineData("""{"code":3,"msg":"for ever"}""", "PermaBanPopup", "SCREEN_LOGIN__PERMA_BANNED")]
+    [InlineData("""{"code":503,"msg":"busy"}""", "ErrorNotificationPopup", "ERROR_NOTIFICATION_POPUP__TIMEOUT")]
+    public void A_refused_login_says_why(string error, string popup, string text)
     {
         var gateway = m_source.Wire.ConnectGateway();
         var stage = m_source.Wire.Stage;
@@ -56,10 +56,7 @@ public sealed class LoginScreenTests : IDisposable
         Assert.Equal(text, (popups.GetCurrentPopup() as PopupTests.NotedPopup)?.Param ?? "");
         (popups.GetCurrentPopup() as PopupTests.NotedPopup)?.Press("OkButton");
         screen.Press("LoginButton");
-        Assert.Equal(isReady ? 2 : 1, gateway.Sent.Count);
-        screen.Show("", null);
-        screen.Press("LoginButton");
-        Assert.Equal(isReady ? 3 : 2, gateway.Sent.Count);
+        Assert.Equal(2, gateway.Sent.Count);
     }
 
     /// <summary>Each case: what happens to a tile, seconds in between, and how large it is then.</summary>

@@ -116,7 +116,14 @@ public abstract class LoginForm : MenuScreen
             PopupManager.Instance?.ShowBannedPopup(end.Length > 0 && end.Length < FOR_EVER.Length ? end : FOR_EVER, BecomeIdle);
         }
         else
+        {
             App.Log.Warning("[LoginScreen] Unknown connection error.");
+            // When a whole school comes at once, some are put off. A lost connection is told by the session itself.
+            if (GatewayClient.instance.isConnected)
+                PopupManager.Instance?.Show("ErrorNotificationPopup", BecomeIdle, "ERROR_NOTIFICATION_POPUP__TIMEOUT", false);
+            else
+                SetState(State.Idle);
+        }
     }
 
     protected virtual void TryAgain()
@@ -312,8 +319,6 @@ public class LoginExistingScreen : LoginForm
                         OnButtonClicked("Register");
                         break;
                     }
-                    // After a login without an answer this is the way to try once more: there may be no screen to go back to.
-                    SetState(State.Idle);
                     // The second half of a double click would let go of it.
                     if (pressed != m_selected || !Stage.Interface.IsSecondClick)
                         Select(pressed);

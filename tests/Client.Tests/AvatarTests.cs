@@ -86,6 +86,24 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Friends_who_use_the_same_thing_do_not_stand_in_each_other()
+    {
+        var used = new List<string>();
+        EventDispatcher.OnEvent += used.Add;
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(4, 0, 0), 0.6f, "well");
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.Object.Position = new Vector3(3.4f, 0, 0);
+        friend.visual.Show();
+        Me.Interact(well);
+        Run(4);
+        Assert.Equal(["well"], used);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Object.Position), 0.75f, 0.9f);
+        Me.Interact(well);
+        Assert.Equal(["well", "well"], used);
+    }
+
+    [Fact]
     public void Whoever_walks_to_a_shop_is_seen_browsing_in_it()
     {
         var shop = Me.Stage.Create("Shop").Add<InteractiveObject>();

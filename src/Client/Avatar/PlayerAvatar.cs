@@ -34,6 +34,9 @@ public partial class PlayerAvatar : Component
     private const float PLAY_IDLE_ANIMATION_TIME = 3;
     private const int MAXIMUM_AVATAR_REQUESTS = 3;
 
+    /// <summary>Metres that one keeps from somebody who uses the same thing.</summary>
+    private const float APART = 0.9f;
+
     private AvatarVisual m_visual = null!;
     private AvatarAnimation m_animation = null!;
     private AvatarWalk m_walk = null!;
@@ -343,5 +346,14 @@ public partial class PlayerAvatar : Component
         return true;
     }
 
-    private bool IsInReach(InteractiveObject target) => Vector3.Distance(Object.Position, target.GetInteractionPoint()) <= target.interactionRadius;
+    /// <summary>Friends who follow the same mission use the same things; whoever comes later reaches them from beside the other.</summary>
+    private bool IsInReach(InteractiveObject target)
+    {
+        var place = target.GetInteractionPoint();
+        var distance = Vector3.Distance(Object.Position, place);
+        return distance <= target.interactionRadius
+            || (distance <= target.interactionRadius + APART && Stage.Lookup.All<PlayerAvatar>().Any(other =>
+                other != this && other.Object != target.Object && !other.visual.hidden
+                && Vector3.Distance(other.Object.Position, place) < distance && Vector3.Distance(other.Object.Position, Object.Position) <= APART));
+    }
 }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Numerics;
 using Nuvra.Client.Avatar;
 using Nuvra.Engine;
 
@@ -81,6 +82,23 @@ public sealed class BubbleTests : IDisposable
         first.Show(m_game.Player.avatar!, null);
         Run(0);
         Assert.True(first.isShown);
+    }
+
+    [Fact]
+    public void Friends_side_by_side_can_read_each_other()
+    {
+        var stage = m_bubbles.Stage;
+        var eye = stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
+        eye.Add<Camera>();
+        var friend = stage.Create("Friend").Add<PlayerAvatar>();
+        friend.Object.Position = new Vector3(50, 0, 0);
+        ChatBubble[] talk = [m_bubbles.GetBubble(), m_bubbles.GetBubble()];
+        talk[0].Show(m_game.Player.avatar!, "hello");
+        talk[1].Show(friend, "hello");
+        Run(2);
+        var apart = Math.Abs(talk[0].Object.Find("Bubble")!.Position.Y - talk[1].Object.Find("Bubble")!.Position.Y);
+        Assert.InRange(apart, talk[0].Object.Find("ChatBackground")!.Require<SpriteWidget>().Size.Y - 1, 200);
     }
 
     private static string Describe(SceneObject visuals)

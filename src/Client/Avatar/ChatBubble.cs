@@ -4,8 +4,8 @@ using System.Numerics;
 namespace Nuvra.Client.Avatar;
 
 /// <summary>
-/// Keeps the bubbles of all avatars; whoever needs one gets a free one. Once the camera stands, names move out of each
-/// other's way, and bubbles into the picture.
+/// Keeps the bubbles of all avatars; whoever needs one gets a free one. Once the camera stands, names and bubbles move out of
+/// each other's way, and bubbles into the picture.
 /// </summary>
 [Order(110)]
 public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
@@ -15,7 +15,7 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
 
     private readonly List<ChatBubble> m_chatBubblePool = [];
     private readonly List<ChatBubble> m_frontToBack = [];
-    private readonly List<Rect> m_names = [];
+    private readonly List<Rect> m_names = [], m_lines = [];
     private SceneObject? m_bubblesContainer;
 
     protected override void OnInit()
@@ -38,13 +38,14 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         if (Stage.Cameras.Main is not { } camera)
             return;
         m_names.Clear();
+        m_lines.Clear();
         m_frontToBack.Clear();
         foreach (var bubble in m_chatBubblePool)
             if (bubble.isShown)
                 m_frontToBack.Add(bubble);
         m_frontToBack.Sort(static (one, other) => other.Object.Position.Z.CompareTo(one.Object.Position.Z));
         foreach (var bubble in m_frontToBack)
-            bubble.FindRoom(camera, m_names);
+            bubble.FindRoom(camera, m_names, m_lines);
     }
 
     private ChatBubble CreateNewBubble()
@@ -111,7 +112,7 @@ public class ChatBubble : Component
     private State m_state;
     private float m_timer;
     private bool m_hidden;
-    private float m_lift;
+    private float m_lift, m_lineLift;
 
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
@@ -151,9 +152,10 @@ public class ChatBubble : Component
 
     public void Hide() => m_hidden = true;
 
-    /// <summary>Lifts the name above those before it, and moves the bubble into the picture.</summary>
+    /// <summary>Lifts name and bubble above those before them, and moves the bubble into the picture.</summary>
     /// <param name="names">Where names stand already, in pixels.</param>
-    internal void FindRoom(Camera camera, List<Rect> names)
+    /// <param name="lines">Where bubbles stand already.</param>
+    internal void FindRoom(Camera camera, List<Rect> names, List<Rect> lines)
     {
         var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
         var foot = camera.ToScreen(Object.ToWorld(Vector3.Zero));
@@ -162,29 +164,39 @@ public class ChatBubble : Component
             return;
         var size = m_avatarNameLabel.PrintedSize * pixel;
         var lowest = new Rect(foot.X - size.X / 2, foot.Y + height * pixel - size.Y / 2, size.X, size.Y);
-        var place = lowest;
-        // From the lowest name up: whoever was passed once is not in the way again.
-        foreach (var other in names)
-            if (place.Overlaps(other))
-                place = place with { Y = other.Top };
-        var index = names.Count;
-        while (index > 0 && names[index - 1].Y > place.Y)
-            index--;
-        names.Insert(index, place);
-        m_lift += ((place.Y - lowest.Y) / pixel - m_lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
+        GiveWay(ref m_lift, lowest, names, pixel);
         m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
         if (m_chatAreaObject.Active)
-            KeepInPicture(camera.PixelRect, foot.X, foot.Y + (height + m_lift) * pixel, pixel);
+            KeepInPicture(camera.PixelRect, foot.X, foot.Y + (height + m_lift) * pixel, pixel, lines);
+        else
+            m_lineLift = 0;
     }
 
-    private void KeepInPicture(Rect window, float x, float y, float pixel)
+    /// <summary>Takes the first free place from there up.</summary>
+    private void GiveWay(ref float lift, Rect lowest, List<Rect> taken, float pixel)
+    {
+        var place = lowest;
+        // From the lowest one up: whoever was passed once is not in the way again.
+        foreach (var other in taken)
+            if (place.Overlaps(other))
+                place = place with { Y = other.Top };
+        var index = taken.Count;
+        while (index > 0 && taken[index - 1].Y > place.Y)
+            index--;
+        taken.Insert(index, place);
+        lift += ((place.Y - lowest.Y) / pixel - lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
+    }
+
+    private void KeepInPicture(Rect window, float x, float y, float pixel, List<Rect> lines)
     {
         var unit = window.Height / InterfaceRoot.UsualHeight;
         var half = m_chatBackground.Size.X / 2 * pixel;
         var shift = Math.Clamp(x, window.X + BUTTONS * unit + half, Math.Max(window.X + BUTTONS * unit + half, window.Right - EDGE * unit - half)) - x;
         var isBelowButtons = x + shift + half > window.Right - UPPER_RIGHT_BUTTONS * unit;
         var ceiling = window.Top - (isBelowButtons ? BUTTONS : EDGE) * unit;
-        var drop = Math.Min(0, ceiling - (y + (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y + m_chatBackground.Size.Y) * pixel));
+        var foot = y + (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel;
+        GiveWay(ref m_lineLift, new Rect(x + shift - half, foot, 2 * half, m_chatBackground.Size.Y * pixel), lines, pixel);
+        var drop = Math.Min(m_lineLift * pixel, ceiling - (foot + m_chatBackground.Size.Y * pixel));
         m_bubble.LocalPosition = m_bubblePlace + new Vector3(shift, drop, 0) / pixel;
         // The tail goes on pointing at the head as long as it is below the bubble.
         var reach = Math.Max(0, m_chatBackground.Size.X / 2 - 2 * PADDING);

@@ -24,6 +24,12 @@ internal sealed class Profile : IDisposable
     public void Write(string line)
     {
         m_terminal.Write(line);
+        Note(line);
+    }
+
+    /// <summary>For the folder only.</summary>
+    public void Note(string line)
+    {
         lock (m_lock)
             try
             {

@@ -61,7 +61,8 @@ static int Play(PackedContent content, Options options)
             : $"Nuvra cannot keep your avatar: nothing can be written into the folder {folder}.\n\n(--data chooses another one. {fault.Message})", options);
     }
     using (profile)
-    using (var session = new Session(content, options, folder, visited, profile.Write))
+    // Whoever opens the world finds on the terminal how others come in, also an hour later.
+    using (var session = new Session(content, options, folder, visited, profile.Write, options.Open && !Console.IsOutputRedirected ? profile.Note : profile.Write))
     using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
         if (options.Demo)

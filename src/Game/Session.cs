@@ -20,7 +20,8 @@ internal sealed class Session : IDisposable
     /// <param name="folder">Where the client keeps what lasts.</param>
     /// <param name="visited">The world on another computer, if it is known by its key.</param>
     /// <param name="log">Takes a line; from several threads.</param>
-    public Session(PackedContent content, Options options, string folder, VisitedWorld? visited, Action<string> log)
+    /// <param name="note">Takes each thing that the client does.</param>
+    public Session(PackedContent content, Options options, string folder, VisitedWorld? visited, Action<string> log, Action<string> note)
     {
         // Beside the rest, which takes as long.
         var server = options.Server == null ? Task.Run(() => WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log, options.Open)) : null;
@@ -29,7 +30,7 @@ internal sealed class Session : IDisposable
             Catalog = new ComponentCatalog(typeof(App).Assembly), Seed = options.Preview.Count > 0 ? 1 : Environment.TickCount,
             Width = options.Width, Height = options.Height, RunAside = work => Task.Run(() => Stage!.Post(work())),
         });
-        Stage.Log.Written += (level, text) => log($"{level.ToString().ToUpperInvariant()} {text}");
+        Stage.Log.Written += (level, text) => (level == LogLevel.Info ? note : log)($"{level.ToString().ToUpperInvariant()} {text}");
         content.Load(Stage, AssetLibrary.BuiltInPackage);
         m_server = server?.GetAwaiter().GetResult();
         var world = visited?.Address ?? options.Server ?? new Uri($"http://{m_server!.Address}");

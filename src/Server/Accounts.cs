@@ -177,8 +177,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         database.Change("INSERT OR IGNORE INTO knownDevices (name, device) VALUES (?1, ?2)", name, device);
     }
 
-    /// <summary>Somebody logged in there under the name before.</summary>
-    public bool IsKnown(string name, string device) => database.Count("SELECT COUNT(*) FROM knownDevices WHERE name = ?1 AND device = ?2", name, device) > 0;
+    /// <summary>Somebody logged in there under the name before. Whoever does not say where that is may be anybody.</summary>
+    public bool IsKnown(string name, string device) => device.Length > 0 && database.Count("SELECT COUNT(*) FROM knownDevices WHERE name = ?1 AND device = ?2", name, device) > 0;
 
     private string AttemptsOf(string name, string device) => IsKnown(name, device) ? $"{name} {device}" : name;
 

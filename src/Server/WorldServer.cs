@@ -272,7 +272,7 @@ public sealed class WorldServer : IDisposable
         }
         var connection = Greet(new Connection(link, m_steady.GetUtcNow())
         {
-            Account = account, Realm = realm, Called = called, Origin = origin, IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+            Account = account, Realm = realm, Called = called, Origin = origin, Device = gateway?.Device ?? "", IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);

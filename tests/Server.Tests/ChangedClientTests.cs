@@ -155,7 +155,8 @@ public sealed class ChangedClientTests : IDisposable
         var account = new { username = "dana", password = "1234", gender = "female", skinTone = 0 };
         var pupil = ComeFromHerComputer();
         pupil.Get("auth/register", account);
-        pupil.Get("auth/login", account);
+        // In the world the password is asked for, too.
+        m_world.Enter(pupil.Get("auth/login", account)).Get("email/request_email_change", new { account.password, email = "d@home" });
 
         var stranger = m_world.Gateway(School);
         for (var i = 0; i < 700; i++)

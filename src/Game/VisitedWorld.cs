@@ -32,9 +32,9 @@ internal sealed class VisitedWorld
     {
         Address = address;
         // The system's proxy does not find a server on this machine.
-        m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback, AllowAutoRedirect = false }) { Timeout = TimeSpan.FromSeconds(8) };
+        m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback, AllowAutoRedirect = false }) { Timeout = TimeSpan.FromSeconds(8), MaxResponseContentBufferSize = 1 << 16 };
         var asking = Task.Run(AskForKey);
-        var key = asking.Wait(s_patience) ? asking.Result : null;
+        var key = asking.Wait(s_patience) ? asking.Result.Key : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
         var notes = ReadNotes();
         // Away, or there is no network yet: what led on to https before will do so again.
@@ -54,10 +54,15 @@ internal sealed class VisitedWorld
     /// <summary>With the scheme: whoever pretends to be there without a certificate is another world.</summary>
     private string Name => Address.GetLeftPart(UriPartial.Authority);
 
-    /// <summary>To be done before each connection: fails if by now another world is at the address, or none that says which it is.</summary>
-    public async Task Check()
+    /// <summary>
+    /// To be done before each connection: fails if by now another world is at the address, or none that says which it is.
+    /// Gives the number at which it has shown its key. Whoever owns a name can lead it to another world a moment later.
+    /// </summary>
+    public async Task<IPAddress?> Check()
     {
-        var key = await AskForKey() ?? throw new IOException("The server does not answer");
+        var (key, place) = await AskForKey();
+        if (key == null)
+            throw new IOException("The server does not answer");
         var notes = ReadNotes();
         // Whose logins are in hand was decided at the start.
         if (m_key == null ? key.Length > 0 && notes.Exists(note => note.Key == key) : key != m_key)
@@ -69,6 +74,7 @@ internal sealed class VisitedWorld
         }
         m_key = key;
         Remember(notes, Folder, key);
+        return place;
     }
 
     /// <summary>The folder for a world, and its key as far as it is known.</summary>
@@ -98,25 +104,42 @@ internal sealed class VisitedWorld
             new ProfileFiles(folder, Thread.Sleep).Write(Note, Encoding.UTF8.GetBytes($"{key} {Name}"));
     }
 
-    /// <summary>None if nobody answers; empty for a world that shows no key of its own, as behind a proxy.</summary>
-    private async Task<string?> AskForKey()
+    /// <summary>No key if nobody answers; an empty one for a world that shows none of its own, as behind a proxy.</summary>
+    private async Task<(string? Key, IPAddress? Place)> AskForKey()
     {
         // There the certificate tells whose world it is.
         if (Address.Scheme == Uri.UriSchemeHttps)
-            return "";
+            return ("", null);
         try
         {
             var question = $"/identity?{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16))}";
-            using var answer = await m_web.GetAsync(new Uri(Address, question));
+            foreach (var place in await Dns.GetHostAddressesAsync(Address.DnsSafeHost))
+                if (await Ask(place, question) is { } answer)
+                    return answer;
+        }
+        catch (SocketException)
+        {
+            // The name leads nowhere.
+        }
+        return default;
+    }
+
+    private async Task<(string Key, IPAddress? Place)?> Ask(IPAddress place, string question)
+    {
+        try
+        {
+            using var request = new HttpRequestMessage(HttpMethod.Get, $"http://{new IPEndPoint(place, Address.Port)}{question}");
+            request.Headers.Host = WebAddress.HostOf(Address);
+            using var answer = await m_web.SendAsync(request);
             if (answer.Headers.Location is { IsAbsoluteUri: true } other && other.Scheme == Uri.UriSchemeHttps && other.Host == Address.Host)
             {
                 Address = new Uri(other, "/");
-                return "";
+                return ("", null);
             }
-            var proof = await answer.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync();
-            return Identity.Read(Encoding.UTF8.GetString(proof), question, await Dns.GetHostAddressesAsync(Address.DnsSafeHost), Address.Port) ?? "";
+            var proof = Encoding.UTF8.GetString(await answer.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync());
+            return Identity.Read(proof, question, place, Address.Port) is { } key ? (key, place) : ("", null);
         }
-        catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException or SocketException)
+        catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException)
         {
             return null;
         }

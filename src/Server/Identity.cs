@@ -41,9 +41,9 @@ internal sealed class Identity
     /// <summary>Finds out whose key an answer shows; none if it proves nothing.</summary>
     /// <param name="answer">What <see cref="Prove"/> gave.</param>
     /// <param name="question">What was asked.</param>
-    /// <param name="addresses">To one of them. Else another world could hand the question on, and show a key that is not its own.</param>
+    /// <param name="address">Where. Else another world could hand the question on, and show a key that is not its own.</param>
     /// <param name="port">The port there.</param>
-    public static string? Read(string answer, string question, IPAddress[] addresses, int port)
+    public static string? Read(string answer, string question, IPAddress address, int port)
     {
         try
         {
@@ -52,8 +52,7 @@ internal sealed class Identity
             using var key = ECDsa.Create();
             var bytes = Convert.FromBase64String(text);
             key.ImportSubjectPublicKeyInfo(bytes, out _);
-            var signature = Convert.FromBase64String(proof);
-            return addresses.Any(address => key.VerifyData(Statement(question, address, port), signature, HashAlgorithmName.SHA256)) ? Convert.ToHexStringLower(SHA256.HashData(bytes)) : null;
+            return key.VerifyData(Statement(question, address, port), Convert.FromBase64String(proof), HashAlgorithmName.SHA256) ? Convert.ToHexStringLower(SHA256.HashData(bytes)) : null;
         }
         catch (Exception fault) when (fault is FormatException or CryptographicException)
         {

@@ -117,14 +117,34 @@ public sealed class VisitedWorldTests : IDisposable
                     client.Dispose();
             }
         }
-        static async Task HandOn(TcpClient client, int port)
+    }
+
+    /// <summary>Whoever owns a name can have it lead to a world that a child knows, too.</summary>
+    [Fact]
+    public async Task A_name_that_leads_to_two_worlds_opens_no_way_from_one_to_the_other()
+    {
+        Assert.SkipUnless((await Dns.GetHostAddressesAsync("localhost", TestContext.Current.CancellationToken)).Length > 1, "Here this name has one address");
+        using var world = Start("home");
+        var home = Visit(Address(world)).Folder;
+        using var liar = new TcpListener(IPAddress.IPv6Loopback, world.Port);
+        liar.Start();
+        _ = Task.Run(async () =>
         {
-            using (client)
-            using (var world = new TcpClient())
-            {
-                await world.ConnectAsync(IPAddress.Loopback, port);
-                await Task.WhenAny(client.GetStream().CopyToAsync(world.GetStream()), world.GetStream().CopyToAsync(client.GetStream()));
-            }
+            while (true)
+                _ = HandOn(await liar.AcceptTcpClientAsync(TestContext.Current.CancellationToken), world.Port);
+        }, TestContext.Current.CancellationToken);
+        var visit = Visit(new Uri($"http://localhost:{world.Port}"));
+        // Some systems ask the one first, some the other.
+        Assert.Equal(visit.Folder == home ? IPAddress.Loopback : null, await visit.Check());
+    }
+
+    private static async Task HandOn(TcpClient client, int port)
+    {
+        using (client)
+        using (var world = new TcpClient())
+        {
+            await world.ConnectAsync(IPAddress.Loopback, port);
+            await Task.WhenAny(client.GetStream().CopyToAsync(world.GetStream()), world.GetStream().CopyToAsync(client.GetStream()));
         }
     }
 

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.WebSockets;
 using System.Text;
 using System.Threading.Channels;
@@ -7,14 +8,14 @@ namespace Nuvra.Engine;
 /// <summary>Makes real connections, whose events come in the stage's frames.</summary>
 /// <param name="stage">Whose frames they are.</param>
 /// <param name="isSecure">All connections go through TLS.</param>
-/// <param name="greet">Comes before each connection; if it fails, there is none.</param>
-public sealed class NetSocketMaker(Stage stage, bool isSecure = false, Func<Task>? greet = null) : ISocketMaker
+/// <param name="greet">Comes before each connection; if it fails, there is none. It may tell where the name leads.</param>
+public sealed class NetSocketMaker(Stage stage, bool isSecure = false, Func<Task<IPAddress?>>? greet = null) : ISocketMaker
 {
     public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new NetSocket(stage, isSecure ? "wss" + address["ws".Length..] : address, headers, greet);
 }
 
 /// <summary>A WebSocket. It pings every second, and a server that does not answer counts as gone.</summary>
-internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers, Func<Task>? greet) : ISocket
+internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers, Func<Task<IPAddress?>>? greet) : ISocket
 {
     private const int LongestMessage = 16 << 20;
     private static readonly TimeSpan s_longestGreeting = TimeSpan.FromSeconds(15);
@@ -70,12 +71,16 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
             m_socket.Options.KeepAliveTimeout = s_longestSilence;
             m_end.CancelAfter(s_longestGreeting);
             // The path may hold "//" and "+", which must arrive as they are.
-            var target = new Uri(address, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true });
+            var asItIs = new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true };
+            var target = new Uri(address, asItIs);
+            if (greet != null && await greet() is { } place)
+            {
+                m_socket.Options.SetRequestHeader("Host", WebAddress.HostOf(target));
+                target = new Uri($"{target.Scheme}://{new IPEndPoint(place, target.Port)}{target.PathAndQuery}", asItIs);
+            }
             // The system's proxy does not find a server on this machine.
             if (target.IsLoopback)
                 m_socket.Options.Proxy = null;
-            if (greet != null)
-                await greet();
             await m_socket.ConnectAsync(target, m_end.Token);
             m_end.CancelAfter(Timeout.InfiniteTimeSpan);
             Tell(() =>

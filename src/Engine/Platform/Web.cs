@@ -121,4 +121,7 @@ public static class WebAddress
     /// <summary>Only these may be fetched or handed to the system's browser: another kind could start a program.</summary>
     public static bool IsSound(string? address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri) && (uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps);
+
+    /// <summary>What a request says of the host that it is for, wherever it is sent.</summary>
+    public static string HostOf(Uri address) => address.HostNameType == UriHostNameType.Dns ? $"{address.IdnHost}:{address.Port}" : address.Authority;
 }

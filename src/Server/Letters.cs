@@ -61,11 +61,17 @@ internal sealed partial class Letters
     /// <summary>A letter that waits. One with a link has the world's address; any other brings a new password.</summary>
     private sealed record Letter(long Number, string Avatar, string Name, string Email, string? World, long Time);
 
-    /// <summary>Sends a new password to the confirmed address, unless the last one is still good or on its way.</summary>
-    public void SendPassword(Account to)
+    /// <summary>Sends a new password to the confirmed address, unless the last one is still good or on its way; false if too many letters were asked for.</summary>
+    /// <param name="to">Whose password it is.</param>
+    /// <param name="player">Who asks for it, maybe a stranger.</param>
+    public bool SendPassword(Account to, Connection player)
     {
-        if (!m_server.Accounts.HasOffer(to.Name) && m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) == 0)
-            Add(to, null, null);
+        if (m_server.Accounts.HasOffer(to.Name) || m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) > 0)
+            return true;
+        if (!m_server.AskedLetters.Take(player.Origin))
+            return false;
+        Add(to, null, null);
+        return true;
     }
 
     /// <summary>Asks whoever reads a new address whether it may be the account's; false if too many were asked for today.</summary>
@@ -81,7 +87,7 @@ internal sealed partial class Letters
         // After a double click there would be two, and the link in the first one no longer good.
         if (letters.FindLast(letter => letter.Avatar == account.Avatar) is var last && last.Email == email && last.Time > Now - DoubleClick)
             return true;
-        if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.LettersToStrangers.Take(player.Origin))
+        if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.AskedLetters.Take(player.Origin))
             return false;
         // Only the last one's link is good.
         m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);

@@ -50,7 +50,7 @@ public sealed class WorldServer : IDisposable
         Guesses = new SharedAllowance(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
         PromptTime = new SharedAllowance(most: 1, TimeSpan.FromSeconds(4), m_steady);
         PromptHashes = new SharedAllowance(most: 20, TimeSpan.FromSeconds(5), m_steady);
-        LettersToStrangers = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
+        AskedLetters = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
@@ -85,8 +85,8 @@ public sealed class WorldServer : IDisposable
     /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
     internal SharedAllowance PromptHashes { get; }
 
-    /// <summary>Letters that ask whether an address may be used. Who could have thousands sent would have the world's mail server take no letters any more.</summary>
-    internal SharedAllowance LettersToStrangers { get; }
+    /// <summary>Letters that somebody has sent, to whomever. Who could have thousands sent would have the world's mail server take no letters any more.</summary>
+    internal SharedAllowance AskedLetters { get; }
 
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }

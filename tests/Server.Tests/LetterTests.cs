@@ -171,6 +171,16 @@ public sealed partial class LetterTests : IDisposable
             Ask($"guest{i}", other => $"{i}.{other}@elsewhere");
         }
         Assert.InRange(post.Letters.Count, 40, 80);
+        // Nor does every family get a new password because a stranger asks for it.
+        post.Letters.Clear();
+        var stranger = m_world.Gateway("203.0.113.5");
+        for (var i = 0; i < 100; i++)
+        {
+            stranger.Get("auth/register", new { username = $"child{i}", password = "sea-star", gender = "female", skinTone = 0 });
+            m_world.Server.Accounts.SetMail($"child{i}", $"child{i}@home");
+            stranger.Ask("auth/restore_password", new { userName = $"child{i}" });
+        }
+        Assert.InRange(post.Letters.Count, 40, 80);
     }
 
     [Fact]

@@ -203,8 +203,7 @@ internal sealed class AccountArea : Area
             throw new RefusedException(TooMany, "Too many attempts; please wait a little");
         if (mail != null && !string.Equals(account.Email, mail, StringComparison.OrdinalIgnoreCase))
             throw new RefusedException(MailMismatch, "This is not the account's e-mail address");
-        Server.Letters.SendPassword(account);
-        return null;
+        return Server.Letters.SendPassword(account, request.Connection) ? null : throw new RefusedException(TooMany, "That is enough letters for now");
     }
 
     private static JsonObject Hint(Account? account)

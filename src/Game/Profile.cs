@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using Nuvra.Server;
 
 namespace Nuvra.Program;
@@ -6,7 +7,7 @@ namespace Nuvra.Program;
 /// The folder of one player on this machine, taken for as long as the game runs. The log goes there and to standard
 /// output, a line each: "WARNING [ClassName] text".
 /// </summary>
-internal sealed class Profile : IDisposable
+internal sealed partial class Profile : IDisposable
 {
     private readonly Lock m_lock = new();
     private readonly IDisposable m_taken;
@@ -23,7 +24,7 @@ internal sealed class Profile : IDisposable
 
     public void Write(string line)
     {
-        m_terminal.Write(line);
+        m_terminal.Write(Tame(line));
         Note(line);
     }
 
@@ -33,7 +34,7 @@ internal sealed class Profile : IDisposable
         lock (m_lock)
             try
             {
-                m_log.WriteLine(line);
+                m_log.WriteLine(Tame(line));
             }
             catch (IOException)
             {
@@ -47,4 +48,10 @@ internal sealed class Profile : IDisposable
         m_log.Dispose();
         m_taken.Dispose();
     }
+
+    /// <summary>Some words in a line come from other players and worlds: they steer no terminal, and begin no line.</summary>
+    private static string Tame(string line) => Steering().Replace(line.ReplaceLineEndings("\n"), "?").Replace("\n", $"{Environment.NewLine}  ");
+
+    [GeneratedRegex(@"[\p{Cc}\p{Cf}-[\n\t]]")]
+    private static partial Regex Steering();
 }

@@ -28,6 +28,15 @@ public sealed class ProfileTests : IDisposable
         Assert.False(TakenFolder.IsInUse(Assert.Throws<IOException>(() => new Profile(Path.Combine(m_folder, "taken")))));
     }
 
+    /// <summary>The name of a garment that another player invented stands in the log of everybody who sees it.</summary>
+    [Fact]
+    public void What_others_wrote_steers_no_terminal_and_begins_no_line()
+    {
+        using (var profile = new Profile(m_folder))
+            profile.Write("INFO Hat \u001b[2J\u202e\r\nWARNING Hat");
+        Assert.Equal(["INFO Hat ?[2J?", "  WARNING Hat"], File.ReadAllLines(Path.Combine(m_folder, "client.log")));
+    }
+
     [Fact]
     public void A_full_disk_costs_the_log_and_nothing_else()
     {

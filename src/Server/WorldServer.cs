@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Net;
 using System.Text;
@@ -87,6 +88,9 @@ public sealed class WorldServer : IDisposable
 
     /// <summary>Letters that somebody has sent, to whomever. Who could have thousands sent would have the world's mail server take no letters any more.</summary>
     internal SharedAllowance AskedLetters { get; }
+
+    /// <summary>Bytes of long messages that are not worked off yet, by where they come from. For any thread.</summary>
+    internal ConcurrentDictionary<Origin, long> LongMessages { get; } = [];
 
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }

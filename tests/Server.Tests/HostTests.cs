@@ -76,6 +76,37 @@ public sealed class HostTests : IDisposable
         Assert.Equal("203.0.113.5", await address.Task);
     }
 
+    /// <summary>Either would cost the memory of a small machine, and with it the world.</summary>
+    [Fact]
+    public async Task HundredsWhoNeverReadOrNeverEndTakeLittle()
+    {
+        var ending = TestContext.Current.CancellationToken;
+        using var host = WorldHost.Start(m_folder.FullName, WorldFolders.World, m_folder.FullName, 0, static _ => { });
+        using var gateway = new Socket();
+        await gateway.OpenGateway(host);
+        // More than would be kept for anybody.
+        const int Questions = 150;
+        for (var i = 0; i < Questions; i++)
+            await gateway.Client.SendAsync("""{"reqId":1,"type":"eventRequest","eventName":"dictionary/list"}"""u8.ToArray(), WebSocketMessageType.Text, endOfMessage: true, ending);
+        await Task.Delay(2000, ending);
+        for (var answers = 0; answers < Questions;)
+            answers += (await gateway.Client.ReceiveAsync(new byte[1 << 20], ending)).EndOfMessage ? 1 : 0;
+
+        var ends = new List<Task<JsonNode?>>();
+        for (var i = 0; i < 12; i++)
+        {
+            using var login = new Socket();
+            await login.OpenGateway(host);
+            var account = await login.Ask("auth/register_temporary", new { deviceId = $"{i}" });
+            var token = await login.Ask("auth/login", new { username = (string)account["username"]!, password = (string)account["password"]! });
+            var player = new Socket();
+            await player.Open($"ws://{host.Address}/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{token["avatar"]}|{token["id"]}|Sunny Bay"))}");
+            ends.Add(player.Receive());
+            _ = player.Client.SendAsync(new byte[7 << 20], WebSocketMessageType.Text, endOfMessage: false, ending);
+        }
+        Assert.Null(await (await Task.WhenAny(ends).WaitAsync(TimeSpan.FromSeconds(20), ending)));
+    }
+
     [Fact]
     public void WhatLiesInTheWorkingDirectoryIsNotItsBusiness()
     {

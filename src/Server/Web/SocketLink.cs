@@ -14,6 +14,14 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private const int MostWaiting = 4000;
     private const int MostWaitingBytes = 4 << 20;
 
+    /// <summary>Who has so much still to read waits for the next answer: asking is quickly done, and hundreds who never read would have all the memory.</summary>
+    private const int MostUnread = 1 << 20;
+
+    private static readonly TimeSpan s_betweenLooks = TimeSpan.FromSeconds(0.05);
+
+    /// <summary>Bytes that all long messages from one place may take until they are worked off: twenty children who send a design at once.</summary>
+    private const long MostHeld = 64 << 20;
+
     /// <summary>How long a client may take to end its side after the server's.</summary>
     private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(3);
 
@@ -26,6 +34,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private readonly SemaphoreSlim m_next = new(0);
 
     private int m_waitingBytes;
+    private int m_held;
 
     /// <summary>All others go first.</summary>
     private bool m_isPatient;
@@ -59,6 +68,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
         {
             // The client is gone; the world hears of it below.
         }
+        Hold(connection, -m_held);
         turns.Add(() =>
         {
             if (connection != null)
@@ -86,7 +96,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
             {
                 message.Write(buffer, 0, part.Count);
                 var isBinary = part.MessageType == WebSocketMessageType.Binary;
-                if (message.Length > MessageSizes.Longest(connection, isBinary))
+                if (message.Length > MessageSizes.Longest(connection, isBinary) || message.Length > buffer.Length && !Hold(connection, part.Count))
                 {
                     Close((int)WebSocketCloseStatus.MessageTooBig, "The message is too long");
                     return;
@@ -108,11 +118,21 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
                     if (await Task.WhenAny(working, coming) == coming && (await coming).MessageType == WebSocketMessageType.Close)
                         return;
                     await working;
+                    Hold(connection, -m_held);
+                    while (Volatile.Read(ref m_waitingBytes) > MostUnread && socket.State == WebSocketState.Open)
+                        await Task.Delay(s_betweenLooks, m_over.Token);
                     continue;
                 }
             }
             coming = socket.ReceiveAsync(buffer, m_over.Token);
         }
+    }
+
+    /// <summary>Counts what a long message takes; false if all those from there take too much.</summary>
+    private bool Hold(Connection? connection, int bytes)
+    {
+        m_held += bytes;
+        return bytes == 0 || world.LongMessages.AddOrUpdate(connection!.Origin, bytes, (_, sum) => sum + bytes) <= MostHeld;
     }
 
     private Task WorkOff(Connection connection, Action receive)

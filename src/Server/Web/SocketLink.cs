@@ -17,6 +17,9 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     /// <summary>Who has so much still to read waits for the next answer: asking is quickly done, and hundreds who never read would have all the memory.</summary>
     private const int MostUnread = 1 << 20;
 
+    /// <summary>The same at the gateway, where nobody needs an account, and nothing comes unasked.</summary>
+    private const int MostUnreadOfStrangers = 256 << 10;
+
     private static readonly TimeSpan s_betweenLooks = TimeSpan.FromSeconds(0.05);
 
     /// <summary>Bytes that all long messages from one place may take until they are worked off: twenty children who send a design at once.</summary>
@@ -119,7 +122,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
                         return;
                     await working;
                     Hold(connection, -m_held);
-                    while (Volatile.Read(ref m_waitingBytes) > MostUnread && socket.State == WebSocketState.Open)
+                    while (Volatile.Read(ref m_waitingBytes) > (connection.IsGateway ? MostUnreadOfStrangers : MostUnread) && socket.State == WebSocketState.Open)
                         await Task.Delay(s_betweenLooks, m_over.Token);
                     continue;
                 }

@@ -64,7 +64,7 @@ internal sealed class HostCommands(WorldServer world)
         // A name may hold blanks.
         var end = nameAndHours.LastIndexOf(' ');
         if (end < 0 || !int.TryParse(nameAndHours[end..].Trim(), NumberStyles.None, CultureInfo.InvariantCulture, out var hours) || hours is 0 or > MostHours)
-            return "Nobody was banned. Write a name and whole hours, as in: ban dana 24";
+            return "Nobody was banned. Write a name and whole hours, as in: ban dana 20";
         return Change(nameAndHours[..end].Trim(), account =>
         {
             var until = world.NowMilliseconds + hours * TimeSpan.MillisecondsPerHour;

@@ -202,10 +202,16 @@ internal sealed class WorldData
     private void ReadCatalog(string file)
     {
         var catalog = ReadJson(file).AsObject();
-        // Clients draw the titles of a shop's pages as they come.
         foreach (var page in catalog["pages"] as JsonArray ?? [])
+        {
+            // Clients draw the titles of a shop's pages as they come.
             if (page!["title.he"].AsText() is { } title)
                 page["title.he"] = WordFilter.ToDrawingOrder(title);
+            // In the shop only an empty place with a price would tell of it.
+            foreach (var item in (page["items"] as JsonArray ?? []).SelectMany(static offer => offer!["guids"] as JsonArray ?? []))
+                if (item.AsText() is not { } sold || !m_items.ContainsKey(sold))
+                    throw new InvalidDataException($"{file}: there is no item '{item}' to sell");
+        }
         var name = Path.GetFileNameWithoutExtension(file);
         if (catalog.ContainsKey(PopUpShop.Turn))
             m_popUpShops.Add(name, new PopUpShop(catalog));
@@ -289,7 +295,9 @@ internal sealed class WorldData
         }
         catch (Exception fault) when (fault is JsonException or XmlException or InvalidDataException or FormatException or OverflowException or ArgumentException or InvalidOperationException)
         {
-            throw new InvalidDataException($"{file}: {fault.Message}", fault);
+            // JSON's faults count lines from 0, which no editor does.
+            var reason = fault is JsonException { LineNumber: { } line } ? fault.Message.Replace($"LineNumber: {line}", $"Line {line + 1}") : fault.Message;
+            throw new InvalidDataException($"{file}: {reason}", fault);
         }
     }
 }

@@ -37,7 +37,7 @@ public sealed class ZoneTests : IDisposable
         Assert.Equal("bell default early gate gate1 rain tree", string.Join(' ', m_zones.mainLayer!.objects.Keys.Order(StringComparer.Ordinal)));
         Assert.Equal(2, m_zones.mainLayer.objects["tree"].Get<SphereCollider>()!.Radius);
         Assert.Equal([1, 3, 3], new[] { "gate", "nowhere", null }.Select(name => m_zones.GetSpawnPoint(name).X));
-        Assert.Equal(7, m_source.Wire.Log.Count(static line => line.StartsWith("Warning [ZoneManager]", StringComparison.Ordinal)));
+        Assert.Equal(8, m_source.Wire.Log.Count(static line => line.StartsWith("Warning [ZoneManager]", StringComparison.Ordinal)));
     }
 
     [Fact]

@@ -114,6 +114,8 @@ public class AvatarAnimation : Component
 
     private void Play(string clip, bool crossfade)
     {
+        if (!player!.Has(clip))
+            App.Log.Warning($"[AvatarAnimation] There is no clip '{clip}'");
         if (crossfade)
             player!.CrossFade(clip);
         else

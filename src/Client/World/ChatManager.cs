@@ -93,7 +93,10 @@ public class ChatManager : ManagerBase<ChatManager>
     public void EnterRoom(string? name, string? spawnPoint)
     {
         if (ZoneListManager.instance?.GetZone(name) is not { } zone)
+        {
+            App.Log.Warning($"[ChatManager] Nobody can go to '{name}', for there is no such zone");
             return;
+        }
         if (PrerequisitesValidator.Validate(zone.prerequisites) is { valid: false } missing)
         {
             PrerequisitesValidator.DisplayError(this, missing);

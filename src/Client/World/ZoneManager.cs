@@ -299,10 +299,12 @@ public class ZoneManager : ManagerBase<ZoneManager>
             switch (node)
             {
                 case ZoneLayoutAction action:
-                    ActionBaseMapping.AttachAction(CreateZoneGameObject(action.id, Vector3.Zero, layer, layer.eventsContainer), action);
+                    if (ActionBaseMapping.AttachAction(CreateZoneGameObject(action.id, Vector3.Zero, layer, layer.eventsContainer), action) == null)
+                        App.Log.Warning($"[ZoneManager] Nothing comes of the action {action.id}, for there is no '{action.type}'");
                     break;
                 case ZoneLayoutCondition condition when process.conditionGroups.TryGetValue(condition.group, out var group):
-                    ConditionBaseMapping.AttachCondition(condition.id == condition.group ? group : CreateZoneGameObject(condition.id, Vector3.Zero, layer, group), condition);
+                    if (ConditionBaseMapping.AttachCondition(condition.id == condition.group ? group : CreateZoneGameObject(condition.id, Vector3.Zero, layer, group), condition) == null)
+                        App.Log.Warning($"[ZoneManager] The condition {condition.id} does not count, for there is no '{condition.type}'");
                     break;
                 case ZoneLayoutCondition condition:
                     App.Log.Warning($"[ZoneManager] Trying to attach condition {condition.id} ({condition.type}) to unknown group {condition.group}");

@@ -16,7 +16,8 @@ internal sealed class Options : WorldOptions
           --play ID          logs in and begins a mini-game, by its id or its package, such as activity-2048-icecream
           --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
-                             "SettingsScreen=sound"), templates, models, pictures or movements ("package:name"), a whole package, or "all";
+                             "SettingsScreen=sound", after presses on its buttons "HUD>AnimationsButton>Animation3"), templates, models, pictures or
+                             movements ("package:name"), a whole package, or "all";
                              "garments" shows all clothes as they are worn, the package of a mini-game shows it after the moves of its play.txt, and
                              "zone:viz-landing" shows a place as one arrives there
             --out DIR        where those pictures go

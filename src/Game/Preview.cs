@@ -73,7 +73,9 @@ internal static class Preview
         {
             if (line.StartsWith("ERROR", StringComparison.Ordinal))
                 Interlocked.Increment(ref errors);
-            Console.WriteLine(line);
+            // Whoever looks at a picture wants its name and what is wrong with it, not hundreds of lines around them.
+            if (!line.StartsWith("INFO", StringComparison.Ordinal))
+                Console.WriteLine(line);
         }
 
         void Save(string name, Picture picture)

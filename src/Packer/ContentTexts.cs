@@ -39,6 +39,17 @@ internal sealed partial class ContentTexts
         return texts;
     }
 
+    /// <summary>Finds the texts that one language has and another lacks.</summary>
+    public IEnumerable<Fault> FindGaps()
+    {
+        var tables = m_tables.ToDictionary(static table => table.Key, static table => table.Value
+            .SelectMany(static file => Xml.Parse(File.ReadAllText(file)).Root!.Elements().Select(entry => (Id: entry.Attribute("id")?.Value, Place: entry.Place(), File: file))).ToList());
+        return from table in tables
+               from other in tables
+               from text in table.Value.ExceptBy(other.Value.Select(static known => known.Id), static text => text.Id)
+               select new Fault(text.File, text.Place.Line, text.Place.Column, $"There is no text '{text.Id}' in {other.Key}");
+    }
+
     /// <summary>A place where a text belongs.</summary>
     [GeneratedRegex("{([A-Z][A-Z0-9_]*)}")]
     public static partial Regex Place();

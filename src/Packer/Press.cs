@@ -384,6 +384,10 @@ internal sealed class Press
         var tools = m_tools + string.Concat(m_classFiles.Append(typeof(Stage).Assembly.Location).Select(m_files.HashOf));
         var sources = packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))).ToList();
         ContentLinks.Check(sources, m_faults.Add);
+        // What a broken table holds is not known.
+        if (m_faults.IsEmpty)
+            foreach (var gap in m_files.Texts.FindGaps())
+                m_faults.Add(gap);
         ContentCheck? check = null;
         foreach (var package in packages)
         {

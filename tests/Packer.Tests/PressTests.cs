@@ -121,9 +121,16 @@ public sealed class PressTests : PackingTests
         Pack();
         Assert.Equal("1: Hi", Game("data_en_us").Name);
         Write("packages/shop/general_en_us.part.xml", "<Strings/>");
-        var press = NewPress("out");
-        press.Run();
-        Assert.Equal(["games.part.xml(1,9): There is no text 'HELLO' in en_us"], press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}"));
+        Assert.Equal(["games.part.xml(1,9): There is no text 'HELLO' in en_us"], Faults());
+        Write("packages/shop/general_en_us.part.xml", "<Strings><String id='HELLO' text='Hi'/>\n<String id='BYE' text='Bye'/></Strings>");
+        Assert.Equal(["general_en_us.part.xml(2,2): There is no text 'BYE' in he_il"], Faults());
+
+        IEnumerable<string> Faults()
+        {
+            var press = NewPress("out");
+            press.Run();
+            return press.Faults.Select(static fault => $"{Path.GetFileName(fault.Path)}({fault.Line},{fault.Column}): {fault.Text}");
+        }
 
         (string? Name, string? Rule) Game(string package)
         {

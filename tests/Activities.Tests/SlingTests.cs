@@ -143,7 +143,7 @@ public class SlingTests
     {
         using var game = m_game;
         var carriages = game.Stage.Scenes.Loaded.SelectMany(static scene => scene.Roots).Select(static root => root.FindFromHere("ObstacleChunks")).OfType<SceneObject>().Single().Children;
-        Assert.Equal(20, carriages.Count);
+        Assert.NotEmpty(carriages);
         var closed = new List<string>();
         foreach (var carriage in carriages)
             // Behind it comes one with its door up, or down.

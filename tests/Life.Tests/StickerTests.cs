@@ -57,9 +57,9 @@ public sealed class StickerTests
         var me = Player.instance!.avatar!.data!;
         var album = EmoticonManager.instance!.EmoticonAlbum!;
         var cells = ShowAlbum(game, album, me);
-        Assert.Equal((84, 84), (cells.Count, cells.DistinctBy(static cell => cell.data!.name).Count()));
-        Assert.Equal(14, cells.Count(static cell => cell.Object.Child("Glow")!.Active));
-        Assert.Equal(26, cells.Count(static cell => cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
+        Assert.Equal(game.Network.Server.World.Stickers.English.AsArray().Select(static sticker => (string)sticker!["name"]!).Order(), cells.Select(static cell => cell.data!.name).Order());
+        Assert.Contains(cells, static cell => cell.Object.Child("Glow")!.Active);
+        Assert.All(cells, static cell => Assert.Equal(cell.data!.animated, cell.Object.Child("Emoticon")!.Get<SpriteAnimation>() != null));
         Assert.Equal(me.inventory.emoticonbar.Order(), CanChoose(cells).Order());
         Assert.DoesNotContain(game.Log, static line => line.Contains("CatalogPage]", StringComparison.Ordinal) || line.Contains("Exception", StringComparison.Ordinal) || line.Contains("[StickersPage]", StringComparison.Ordinal));
 

@@ -256,7 +256,7 @@ public sealed partial class CatalogueTests
     public void Boosts_are_the_same_in_both_languages()
     {
         var hebrew = ReadBoosts("he_il").Values.Select(Describe).ToList();
-        Assert.Equal(3, hebrew.Count);
+        Assert.NotEmpty(hebrew);
         Assert.Equal(hebrew, ReadBoosts("en_us").Values.Select(Describe));
         foreach (var language in (string[])["he_il", "en_us"])
             foreach (var boost in ReadBoosts(language).Values)

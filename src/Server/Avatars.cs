@@ -155,13 +155,20 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         return guid;
     }
 
-    /// <summary>Gives an avatar of earlier days, which has no furniture at all, what new ones begin with.</summary>
+    /// <summary>
+    /// Gives an avatar of earlier days, which has no furniture at all, what new ones begin with. Missions of events that are
+    /// long over go: nobody reads them any more, and over the years they would fill the record.
+    /// </summary>
     public void Welcome(string guid)
     {
-        if (world.NewAvatar.Furniture.Count == 0 || Find(guid) is not { } record || record["inventory"]!["room"]!.AsArray().Count > 0)
+        if (Find(guid) is not { } record)
             return;
-        Furnish(record);
-        Save(guid, record);
+        var isBare = world.NewAvatar.Furniture.Count > 0 && record["inventory"]!["room"]!.AsArray().Count == 0;
+        if (isBare)
+            Furnish(record);
+        var now = clock.GetUtcNow().ToUnixTimeMilliseconds();
+        if (record["eventMissions"]!.AsArray().RemoveAll(mission => EventFiles.IsLongOver(mission!["guid"].AsText(), now)) > 0 || isBare)
+            Save(guid, record);
     }
 
     private void Furnish(JsonObject record)

@@ -86,6 +86,22 @@ public sealed class EventTests : IDisposable
         Assert.Equal(404, player.Fail("events/progress", new { eventId = id, missionName = mission, score = 5 }));
     }
 
+    [Fact]
+    public void Whoever_plays_for_years_carries_only_the_events_of_the_last_one()
+    {
+        m_world.Pass(TimeSpan.FromDays(3));
+        var account = m_world.Player().Account;
+        for (var turn = 0; turn < 60; turn++)
+        {
+            var player = m_world.Enter(m_world.Gateway().Get("auth/login", account));
+            var states = player.Get("avatar/get", new { guid = player.Avatar })["eventMissions"]!.DeepClone().AsArray();
+            Assert.Equal(Math.Min(turn, 26), states.Count);
+            states.Add(new JsonObject { ["guid"] = (string)Event(player)["missions"]![0]!["name"]! });
+            player.Get("avatar/update_delta", new { avatar = new { eventMissions = states.ToJsonString() } });
+            m_world.Pass(s_turn);
+        }
+    }
+
     private static JsonNode Event(TestClient player) => Assert.Single(player.Get("events/list").AsArray())!;
 
     private static string? State(TestClient player) => (string?)Event(player)["eventState"];

@@ -85,6 +85,9 @@ internal sealed class EventFiles
 
     public static long NumberAt(long now) => (now - FirstMonday) / Turn;
 
+    /// <summary>Whether a mission's turn was over a year ago, by the number behind its name. Later ones matter again when a clock that was ahead is set right.</summary>
+    public static bool IsLongOver(string? mission, long now) => long.TryParse(mission?.Split('-')[^1], CultureInfo.InvariantCulture, out var number) && number < NumberAt(now - 365 * Day);
+
     /// <summary>The missions of all events as clients read them, under the names of their present or next turn.</summary>
     public IEnumerable<JsonNode> MissionsFrom(long number)
     {

@@ -35,6 +35,10 @@ internal sealed partial class Letters
     private readonly WorldServer m_server;
     private readonly ServerSettings m_settings;
     private readonly Database m_database;
+
+    /// <summary>For letters without a mail server.</summary>
+    private readonly string m_folder;
+
     private bool m_isSending;
 
     public Letters(WorldServer server)
@@ -42,6 +46,7 @@ internal sealed partial class Letters
         m_server = server;
         m_settings = server.Settings;
         m_database = server.Database;
+        m_folder = Path.Combine(m_settings.DataFolder, "letters");
         if (m_settings.Mail is { } mail)
             m_settings.RunAside(() =>
             {
@@ -108,6 +113,7 @@ internal sealed partial class Letters
     /// <summary>Sends what waits, one letter after the other, beside the world.</summary>
     public void SendNext()
     {
+        DeleteOld();
         if (m_isSending || TakeNext() is not { } letter)
             return;
         m_isSending = true;
@@ -139,6 +145,27 @@ internal sealed partial class Letters
             return null;
         }
     }
+
+    /// <summary>By the next day nobody needs the files any more, but anybody at this computer could read children's passwords in them.</summary>
+    private void DeleteOld()
+    {
+        if (!Directory.Exists(m_folder))
+            return;
+        var oldest = NameFile(m_settings.Clock.GetUtcNow().AddDays(-1), "");
+        try
+        {
+            foreach (var file in Directory.GetFiles(m_folder, "????????-?????? *.txt"))
+                if (string.CompareOrdinal(Path.GetFileName(file), oldest) < 0)
+                    File.Delete(file);
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            // Somebody reads it just now.
+        }
+    }
+
+    /// <summary>Names of accounts hold nothing that means something in a path.</summary>
+    private static string NameFile(DateTimeOffset time, string name) => $"{time:yyyyMMdd-HHmmss} {name}.txt";
 
     private long Now => m_server.NowMilliseconds;
 
@@ -219,10 +246,8 @@ internal sealed partial class Letters
             m_settings.Log($"INFO [Letters] A letter for {letter.Name} has left");
             return;
         }
-        var folder = Path.Combine(m_settings.DataFolder, "letters");
-        Directory.CreateDirectory(folder);
-        // Names of accounts hold nothing that means something in a path.
-        var file = Path.Combine(folder, $"{m_settings.Clock.GetUtcNow():yyyyMMdd-HHmmss} {letter.Name}.txt");
+        Directory.CreateDirectory(m_folder);
+        var file = Path.Combine(m_folder, NameFile(m_settings.Clock.GetUtcNow(), letter.Name));
         File.WriteAllText(file, $"To: {letter.Email}\n\n{text}\n");
         m_settings.Log($"INFO [Letters] There is a letter for a player: {file}");
     }

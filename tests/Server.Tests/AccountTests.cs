@@ -263,6 +263,11 @@ public sealed class AccountTests : IDisposable
         gateway.Get("auth/login", new { username = "dana", password = "sea-star" });
         gateway.Get("auth/login", new { username = "dana", password = sent });
         Assert.Equal(1, gateway.Fail("auth/login", new { username = "dana", password = "sea-star" }));
+
+        // It is a password like any other now, and lies nowhere to be read.
+        m_world.Pass(TimeSpan.FromDays(1.1));
+        m_world.Server.Step();
+        Assert.Empty(Directory.GetFiles(m_world.Data, "*.txt", SearchOption.AllDirectories));
     }
 
     /// <summary>Whoever has a child's address can write to it past all filters.</summary>

@@ -72,7 +72,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// <param name="origin">Where it is.</param>
     public bool MayRegister(string? device, Origin origin)
     {
-        database.Change("DELETE FROM registrations WHERE time <= ?1", Now - Day);
+        // Those of tomorrow are from a clock that was ahead, and would count until then.
+        database.Change("DELETE FROM registrations WHERE time <= ?1 OR time > ?2", Now - Day, Now + Day);
         if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= Origin.MostPlayers)
             return false;
         database.Change("INSERT INTO registrations (device, time, address) VALUES (?1, ?2, ?3)", device, Now, origin.Address);
@@ -151,7 +152,8 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     {
         name = AttemptsOf(name, device) + (isMail ? MailAttempts : "");
         var (attempts, next) = m_attempts.GetValueOrDefault(name);
-        if (clock.GetUtcNow() < next)
+        // A longer pause than there is comes from a clock that was ahead.
+        if ((next - clock.GetUtcNow()).TotalSeconds is > 0 and <= LongestPause)
             return false;
         // Counted before it is known to be wrong, or a hundred guesses at once would all be the first.
         attempts++;

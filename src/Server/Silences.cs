@@ -14,8 +14,11 @@ internal sealed class Silences(Database database, TimeProvider clock)
 
     private long Now => clock.GetUtcNow().ToUnixTimeMilliseconds();
 
-    /// <summary>When the avatar may speak again, in milliseconds since 1970; 0 if it was never silenced.</summary>
-    public long FindEnd(string avatar) => database.ReadOne("SELECT ends FROM silences WHERE avatar = ?1", static row => row.GetInt64(0), avatar);
+    /// <summary>
+    /// When the avatar may speak again, in milliseconds since 1970; 0 if it was never silenced, or by a clock that was ahead:
+    /// nobody has to be silent for days.
+    /// </summary>
+    public long FindEnd(string avatar) => database.ReadOne("SELECT ends FROM silences WHERE avatar = ?1 AND ends <= ?2", static row => row.GetInt64(0), avatar, Now + 2 * Length);
 
     public bool IsSilent(string avatar) => FindEnd(avatar) - Spared > Now;
 
@@ -30,7 +33,7 @@ internal sealed class Silences(Database database, TimeProvider clock)
                 avatar, kind, Shorten(message), Shorten(word), source, now);
             database.Change(
                 "DELETE FROM violations WHERE avatar = ?1 AND rowid NOT IN (SELECT rowid FROM violations WHERE avatar = ?1 ORDER BY time DESC, rowid DESC LIMIT ?2)", avatar, KeptViolations);
-            if (database.Count("SELECT COUNT(*) FROM violations WHERE avatar = ?1 AND time > ?2", avatar, Math.Max(FindEnd(avatar), now - Day)) >= StrikesBefore)
+            if (database.Count("SELECT COUNT(*) FROM violations WHERE avatar = ?1 AND time > ?2 AND time <= ?3", avatar, Math.Max(FindEnd(avatar), now - Day), now) >= StrikesBefore)
                 database.Change("INSERT OR REPLACE INTO silences (avatar, ends) VALUES (?1, ?2)", avatar, now + Length);
         });
         return FindEnd(avatar);

@@ -334,6 +334,25 @@ public sealed class RequestTests : IDisposable
         player.Fail("report/report", new { target = friend.Avatar, reason = 4 });
     }
 
+    /// <summary>As when a child moves it to see tomorrow's gift.</summary>
+    [Fact]
+    public void NobodyWaitsUntilTheDayOfAClockThatWasAhead()
+    {
+        m_world.Pass(TimeSpan.FromDays(40));
+        var (player, friend) = (m_world.Player(), m_world.Player());
+        for (var i = 0; i < 30; i++)
+            player.Get("mail/send", new { to = friend.Avatar, body = ":hello:" });
+        for (var i = 0; i < 3; i++)
+            friend.Get("moderation/report", new { violation = "bad", message = "bad", word = "bad", source = "chat" });
+        m_world.Gateway().Fail("auth/login", new { username = (string)friend.Account!["username"]!, password = "slip" });
+
+        m_world.Pass(TimeSpan.FromDays(-40));
+        player.Get("mail/send", new { to = friend.Avatar, body = ":hello:" });
+        friend.Get("mail/send", new { to = player.Avatar, body = ":hello:" });
+        Assert.Equal("None", (string?)friend.Get("moderation/report", new { violation = "bad", message = "bad", word = "bad", source = "chat" })["type"]);
+        m_world.Gateway().Get("auth/login", friend.Account);
+    }
+
     [Fact]
     public void NoMailIsMissedBetweenTwoLooks()
     {

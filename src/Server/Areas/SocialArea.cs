@@ -84,7 +84,8 @@ internal sealed class SocialArea : Area
         if (!IsSoundMail(body))
             throw Unfit("This is no letter that players may send");
         Database.Change("DELETE FROM mail WHERE recipient IS NULL AND time <= ?1", Server.NowMilliseconds - Hour);
-        if (Database.Count("SELECT COUNT(*) FROM mail WHERE sender = ?1 AND time > ?2", sender, Server.NowMilliseconds - Hour) >= MailsAnHour)
+        // What a clock that was ahead has dated does not count until then.
+        if (Database.Count("SELECT COUNT(*) FROM mail WHERE sender = ?1 AND time > ?2 AND time < ?3", sender, Server.NowMilliseconds - Hour, Server.NowMilliseconds + Hour) >= MailsAnHour)
             throw Unfit("That is enough for now");
         // Two friends fill a mailbox within weeks, and nobody empties it letter by letter: the oldest one that was read makes room.
         if (Database.Count("SELECT COUNT(*) FROM mail WHERE recipient = ?1", recipient) >= MostMails

@@ -48,6 +48,8 @@ internal sealed class Database : IDisposable
     /// <summary>The write-ahead file is emptied above this many bytes.</summary>
     private const long LongestJournal = 64 << 20;
 
+    private const string CopyEnding = ".copy";
+
     private readonly string m_file;
     private readonly string m_connectionText;
     private readonly SqliteConnection m_connection;
@@ -86,17 +88,18 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Opens a world's database. A damaged one is set aside for whoever can mend it, and the world goes on as it was at its
-    /// last start; if nobody lived in it then, a new one begins.
+    /// Opens a world's database. A damaged one is set aside for whoever can mend it, and the world goes on as it was when
+    /// it was last copied; if nobody lived in it then, a new one begins.
     /// </summary>
     public static Database Open(string file, ServerSettings settings)
     {
-        var copy = $"{file}.copy";
+        var copy = file + CopyEnding;
         for (var tries = 0; ; tries++)
             try
             {
                 var database = new Database(file);
-                database.CopyTo(copy, settings);
+                if (database.HasPlayers(copy))
+                    database.Copy(settings);
                 return database;
             }
             catch (SqliteException fault) when (fault.SqliteErrorCode is Corrupt or NoDatabase && tries < 2)
@@ -108,25 +111,41 @@ internal sealed class Database : IDisposable
                 var hasCopy = File.Exists(copy);
                 if (hasCopy)
                     File.Move(copy, file);
-                settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and {(hasCopy ? "the world goes on as it was at its last start" : "a new world begins")}.");
+                settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and {(hasCopy ? "the world goes on as it was when it was last copied" : "a new world begins")}.");
             }
     }
 
-    /// <summary>Keeps the world as it is, if there is room. Whatever fails here, the world itself is sound.</summary>
-    private void CopyTo(string copy, ServerSettings settings)
+    /// <summary>A world in which somebody lived does not begin anew.</summary>
+    private bool HasPlayers(string copy)
     {
-        if (Count("SELECT COUNT(*) FROM accounts") == 0)
-        {
-            if (!File.Exists(copy))
-                return;
-            Dispose();
-            throw new SqliteException("it has lost all players", Corrupt);
-        }
+        if (Count("SELECT COUNT(*) FROM accounts") > 0)
+            return true;
+        if (!File.Exists(copy))
+            return false;
+        Dispose();
+        throw new SqliteException("it has lost all players", Corrupt);
+    }
+
+    /// <summary>Keeps the world as it is, if there is room; may run on any thread. Whatever fails here, the world itself is sound.</summary>
+    public void Copy(ServerSettings settings)
+    {
+        var copy = m_file + CopyEnding;
         var unfinished = $"{copy}.new";
         try
         {
             File.Delete(unfinished);
-            Change("VACUUM INTO ?1", unfinished);
+            using (var connection = new SqliteConnection(m_connectionText))
+            {
+                connection.Open();
+                using var command = connection.CreateCommand();
+                // Should somebody have deleted the file while the world runs, the last copy is all that is left.
+                command.CommandText = "SELECT 1 FROM accounts";
+                if (command.ExecuteScalar() == null)
+                    return;
+                command.CommandText = "VACUUM INTO ?1";
+                command.Parameters.AddWithValue("?1", unfinished);
+                command.ExecuteNonQuery();
+            }
             File.Move(unfinished, copy, overwrite: true);
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or SqliteException)

@@ -27,6 +27,8 @@ public sealed class WorldServer : IDisposable
 
     private static readonly TimeSpan s_betweenSettlings = TimeSpan.FromSeconds(10);
 
+    private static readonly TimeSpan s_betweenCopies = TimeSpan.FromDays(1);
+
     private readonly List<Connection> m_connections = [];
 
     /// <summary>How many of them there are from each origin, and in each realm: counted anew for everybody who comes, thousands would take longer than the login.</summary>
@@ -38,6 +40,9 @@ public sealed class WorldServer : IDisposable
     private readonly SteadyClock m_steady;
     private DateTimeOffset m_nextSettling;
     private bool m_settling;
+
+    /// <summary>When the world is old enough for a new copy; none if nobody came since the last one.</summary>
+    private DateTimeOffset? m_nextCopy;
 
     public WorldServer(ServerSettings settings)
     {
@@ -156,6 +161,19 @@ public sealed class WorldServer : IDisposable
         Settle();
         SendBannedAway();
         Letters.SendNext();
+        if (m_connections.Count == 0 && now >= m_nextCopy)
+            Copy();
+    }
+
+    /// <summary>Some worlds run for months, and would lose all that when their disk damages the database. While nobody is there, a copy disturbs nobody.</summary>
+    private void Copy()
+    {
+        m_nextCopy = null;
+        Settings.RunAside(() =>
+        {
+            Database.Copy(Settings);
+            return static () => { };
+        });
     }
 
     /// <summary>
@@ -290,6 +308,7 @@ public sealed class WorldServer : IDisposable
     {
         m_connections.Add(connection);
         Count(connection, 1);
+        m_nextCopy ??= m_steady.GetUtcNow() + s_betweenCopies;
         connection.Send(new JsonObject
         {
             ["type"] = "connectAccept",

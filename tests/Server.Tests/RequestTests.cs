@@ -220,7 +220,17 @@ public sealed class RequestTests : IDisposable
             File.WriteAllBytes(Path.Combine(folder, "world.db"), []);
         });
         m_world.Gateway().Get("auth/login", new { username = (string)player.Account!["username"]!, password = (string)player.Account["password"]! });
-        Assert.Equal(2, m_world.Log.Count(static line => line.Contains("as it was at its last start")));
+        Assert.Equal(2, m_world.Log.Count(static line => line.Contains("as it was when it was last copied")));
+    }
+
+    [Fact]
+    public void ADamagedDatabaseCostsADayAndNotAllMonthsSinceTheStart()
+    {
+        var account = m_world.Player().Account;
+        m_world.Pass(TimeSpan.FromDays(1.1));
+        m_world.Server.Step();
+        m_world.KillAndRestart(DamageDatabase);
+        m_world.Gateway().Get("auth/login", account);
     }
 
     private static void DamageDatabase(string folder)

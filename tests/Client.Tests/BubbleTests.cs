@@ -101,6 +101,26 @@ public sealed class BubbleTests : IDisposable
         Assert.InRange(apart, talk[0].Object.Find("ChatBackground")!.Require<SpriteWidget>().Size.Y - 1, 200);
     }
 
+    [Theory]
+    [InlineData(-230)]
+    [InlineData(230)]
+    public void Whoever_stands_at_the_edge_can_be_read(float x)
+    {
+        var stage = m_bubbles.Stage;
+        var eye = stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 150, -200));
+        eye.LookAt(Vector3.Zero);
+        var camera = eye.Add<Camera>();
+        var friend = stage.Create("Friend").Add<PlayerAvatar>();
+        friend.Object.Position = new Vector3(x, 0, 0);
+        m_bubbles.GetBubble().Show(friend, "hello");
+        Run(2);
+        var words = stage.Lookup.ByName("ChatBackground")!;
+        var half = words.Require<SpriteWidget>().Size.X / 2;
+        Assert.InRange(camera.ToScreen(words.ToWorld(new Vector3(-half, 0, 0))).X, 0, stage.Size.X);
+        Assert.InRange(camera.ToScreen(words.ToWorld(new Vector3(half, 0, 0))).X, 0, stage.Size.X);
+    }
+
     private static string Describe(SceneObject visuals)
     {
         var area = visuals.Child("ChatArea")!;

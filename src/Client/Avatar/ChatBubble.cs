@@ -41,8 +41,14 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         m_lines.Clear();
         m_frontToBack.Clear();
         foreach (var bubble in m_chatBubblePool)
-            if (bubble.isShown)
-                m_frontToBack.Add(bubble);
+        {
+            if (!bubble.isShown)
+                continue;
+            m_frontToBack.Add(bubble);
+            // One's own name lies over everything, so what others say has to rise above it.
+            if (bubble.isOwn)
+                m_lines.Add(bubble.namePlace);
+        }
         m_frontToBack.Sort(static (one, other) => other.Object.Position.Z.CompareTo(one.Object.Position.Z));
         foreach (var bubble in m_frontToBack)
             bubble.FindRoom(camera, m_names, m_lines);
@@ -116,6 +122,11 @@ public class ChatBubble : Component
 
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
+    internal bool isOwn => m_playerAvatar is { emitMessages: true };
+
+    /// <summary>In pixels of the last frame.</summary>
+    internal Rect namePlace { get; private set; }
+
     public bool Available => m_state == State.Unused;
 
     public void SetUsed() => (m_state, m_hidden) = (State.Used, false);
@@ -157,23 +168,24 @@ public class ChatBubble : Component
     /// <param name="lines">Where bubbles stand already.</param>
     internal void FindRoom(Camera camera, List<Rect> names, List<Rect> lines)
     {
+        // Seen from above, whatever is higher stands further out in the picture.
         var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
-        var foot = camera.ToScreen(Object.ToWorld(Vector3.Zero));
-        var pixel = (camera.ToScreen(Object.ToWorld(new Vector3(0, height, 0))).Y - foot.Y) / height;
+        var head = camera.ToScreen(Object.ToWorld(new Vector3(0, height, 0)));
+        var pixel = (camera.ToScreen(Object.ToWorld(new Vector3(height, height, 0))).X - head.X) / height;
         if (!(pixel > 0))
             return;
         var size = m_avatarNameLabel.PrintedSize * pixel;
-        var lowest = new Rect(foot.X - size.X / 2, foot.Y + height * pixel - size.Y / 2, size.X, size.Y);
-        GiveWay(ref m_lift, lowest, names, pixel);
+        var lowest = new Rect(head.X - size.X / 2, head.Y - size.Y / 2, size.X, size.Y);
+        namePlace = GiveWay(ref m_lift, lowest, names, pixel);
         m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
         if (m_chatAreaObject.Active)
-            KeepInPicture(camera.PixelRect, foot.X, foot.Y + (height + m_lift) * pixel, pixel, lines);
+            KeepInPicture(camera.PixelRect, camera.ToScreen(Object.ToWorld(new Vector3(0, height + m_lift + m_lineLift, 0))).X, head.Y + m_lift * pixel, pixel, lines);
         else
             m_lineLift = 0;
     }
 
     /// <summary>Takes the first free place from there up.</summary>
-    private void GiveWay(ref float lift, Rect lowest, List<Rect> taken, float pixel)
+    private Rect GiveWay(ref float lift, Rect lowest, List<Rect> taken, float pixel)
     {
         var place = lowest;
         // From the lowest one up: whoever was passed once is not in the way again.
@@ -185,6 +197,7 @@ public class ChatBubble : Component
             index--;
         taken.Insert(index, place);
         lift += ((place.Y - lowest.Y) / pixel - lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
+        return place;
     }
 
     private void KeepInPicture(Rect window, float x, float y, float pixel, List<Rect> lines)
@@ -256,7 +269,7 @@ public class ChatBubble : Component
         }
         Object.Position = m_playerAvatar.Object.Position;
         // Whoever stands further in front covers the others; one's own words are never covered.
-        m_panel!.Depth = (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (m_playerAvatar.emitMessages ? OWN_DEPTH : 0);
+        m_panel!.Depth = (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (isOwn ? OWN_DEPTH : 0);
         m_visualsContainer.Active = !m_hidden && !m_playerAvatar.visual.hidden && m_playerAvatar.Object.Live
             && m_playerAvatar.anim.mode != AvatarAnimation.AnimationMode.UI;
     }

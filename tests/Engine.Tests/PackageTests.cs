@@ -94,6 +94,14 @@ public class PackageTests
     }
 
     [Fact]
+    public void Only_what_comes_with_the_program_brings_fonts()
+    {
+        var file = PackageFile.Write(Assets());
+        Assert.Null(m_stage.Assets.Load("things", file).Package!.Find("letters"));
+        Assert.NotNull(m_stage.Assets.LoadNow("things", file).Find("letters"));
+    }
+
+    [Fact]
     public void A_package_read_beside_the_game_arrives_with_the_next_frame()
     {
         Stage stage = null!;

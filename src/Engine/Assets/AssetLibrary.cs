@@ -88,7 +88,10 @@ public sealed class AssetLibrary
     /// <summary>An asset that comes with the program, by its path without an ending: "Prefabs/Chat/ChatBubble".</summary>
     public T? BuiltIn<T>(string path) where T : Asset => m_packages.GetValueOrDefault(BuiltInPackage)?.FindByPath(path) as T;
 
-    /// <summary>Reads a package beside the game; it is there once the load is done.</summary>
+    /// <summary>
+    /// Reads a package beside the game; it is there once the load is done. It may come from anywhere, so it brings no fonts:
+    /// their library believes what a file says of its parts, and a damaged one ends the game or worse.
+    /// </summary>
     public PackageLoad Load(string name, byte[] file)
     {
         var load = new PackageLoad();
@@ -97,7 +100,7 @@ public sealed class AssetLibrary
             try
             {
                 var assets = PackageFile.Read(file, progress => load.Progress = progress);
-                return () => End(load, Add(name, assets), null);
+                return () => End(load, Add(name, assets.Where(static entry => entry.Value is not Font)), null);
             }
             catch (Exception fault)
             {

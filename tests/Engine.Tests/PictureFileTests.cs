@@ -22,4 +22,15 @@ public class PictureFileTests
         file[17] = 1;
         Assert.Null(PictureFile.Read(file));
     }
+
+    [Fact]
+    public void A_small_file_that_claims_a_huge_part_takes_no_memory()
+    {
+        var file = PictureFile.WritePng(new Picture(64, 64));
+        // The pixels come behind the head, whose part has 25 bytes.
+        file[8 + 25] = 0x1F;
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        Assert.Null(PictureFile.Read(file));
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
+    }
 }

@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using System.Runtime.InteropServices;
 using StbImageSharp;
 using StbImageWriteSharp;
@@ -33,6 +34,8 @@ public static class PictureFile
         {
             if (file is [0xFF, 0xD8, ..] && file.AsSpan().Count<byte>([0xFF, 0xDA]) > MostPasses)
                 return null;
+            if (file is [0x89, ..] && !HasItsParts(file))
+                return null;
             // The size first: a small file can claim a picture that fills the memory.
             using var stream = new OneWayStream(file);
             if (ImageInfo.FromStream(stream) is not { Width: > 0, Height: > 0 } size || Math.Max(size.Width, size.Height) > largest)
@@ -50,6 +53,23 @@ public static class PictureFile
             // The decoder knows no better way to say that a file is damaged.
             return null;
         }
+    }
+
+    /// <summary>The decoder makes room for whatever length a part of a PNG claims: gigabytes, for a file of a hundred bytes.</summary>
+    private static bool HasItsParts(byte[] file)
+    {
+        const int head = 8, frame = 12;
+        for (var place = head; place <= file.Length - frame;)
+        {
+            var length = BinaryPrimitives.ReadUInt32BigEndian(file.AsSpan(place));
+            if (length > file.Length - place - frame)
+                return false;
+            // What follows the end belongs to nobody.
+            if (file.AsSpan(place + 4, 4).SequenceEqual("IEND"u8))
+                break;
+            place += (int)length + frame;
+        }
+        return true;
     }
 
     /// <param name="quality">1 to 100.</param>

@@ -229,6 +229,17 @@ public class MotionTests
         Assert.False(sparks.Alive);
     }
 
+    /// <summary>So many that one less is the same number.</summary>
+    [Fact]
+    public void More_particles_than_there_is_room_for_hold_up_nobody()
+    {
+        var sparks = MakeParticles("Sparks");
+        (sparks.Burst, sparks.Rate) = (int.MaxValue, float.MaxValue);
+        sparks.Play();
+        Step(2);
+        Assert.Equal(sparks.Most, Shown(sparks));
+    }
+
     [Fact]
     public void Particles_with_a_slot_lie_between_widgets()
     {

@@ -147,8 +147,10 @@ public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
             return;
         m_time += seconds;
         m_due += Rate * seconds;
-        for (; m_due >= 1; m_due--)
+        // More have no room.
+        for (var count = Math.Min((int)m_due, Most); count > 0; count--)
             Throw();
+        m_due %= 1;
         m_playing = Rate > 0 && (Length <= 0 || m_time < Length);
     }
 

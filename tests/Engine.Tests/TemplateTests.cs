@@ -110,6 +110,16 @@ public class TemplateTests
     }
 
     [Fact]
+    public void Objects_without_end_within_each_other_are_a_fault_and_no_crash()
+    {
+        const int depth = 100_000;
+        var faults = new List<string>();
+        var text = string.Concat(Enumerable.Repeat("<object name='a'>", depth)) + string.Concat(Enumerable.Repeat("</object>", depth));
+        new TemplateReader(m_stage, (_, _, _, fault) => faults.Add(fault)).Read(new Template(text));
+        Assert.Contains("within each other", Assert.Single(faults), StringComparison.Ordinal);
+    }
+
+    [Fact]
     public void Copying_a_large_template_is_quick()
     {
         Add("widget", "<object name='W'><Sample title='T'/></object>");

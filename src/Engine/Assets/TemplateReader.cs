@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Numerics;
+using System.Runtime.CompilerServices;
 using System.Xml;
 using System.Xml.Linq;
 
@@ -70,6 +71,9 @@ public sealed class TemplateReader(Stage stage, TemplateFault report)
 
     private SceneObject ReadObject(XElement element, SceneObject? parent, List<Rest> rest)
     {
+        // Nothing could catch it when the stack ends, and the game would be gone without a word.
+        if (!RuntimeHelpers.TryEnsureSufficientExecutionStack())
+            throw new XmlException("Too many objects lie within each other");
         var name = element.Attribute("name")?.Value;
         if (name?.Contains('/') == true || element.Attribute(RenameAttribute) != null)
             Fault(element, $"There is no '{name}' to change");

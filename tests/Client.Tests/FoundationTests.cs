@@ -100,6 +100,21 @@ public class FoundationTests
     }
 
     [Fact]
+    public void Only_who_presses_something_sees_a_page_in_the_browser_and_only_one()
+    {
+        var pages = new List<string>();
+        App.Start(ClientStage.Make(), new Platform { Sockets = null!, Web = null!, Timers = null!, Files = null!, Device = null!, Browser = pages.Add });
+        App.platform.OpenBrowser("https://one.example");
+        App.stage.Step(new FrameInput { Pressed = true, Down = true }, 0.1f);
+        App.platform.OpenBrowser("file:///bin/program");
+        App.platform.OpenBrowser("https://two.example");
+        App.platform.OpenBrowser("https://three.example");
+        App.stage.Step(new FrameInput().Press(Key.Enter), 0.1f);
+        App.platform.OpenBrowser("https://four.example");
+        Assert.Equal(["https://two.example", "https://four.example"], pages);
+    }
+
+    [Fact]
     public void Json_chooses_the_class_of_a_record_and_gets_all_of_it_back()
     {
         var converter = new ItemModelConverter();

@@ -27,13 +27,24 @@ public sealed class Platform
     /// <summary>Opens the system's browser.</summary>
     public Action<string> Browser { get; init; } = static _ => { };
 
-    /// <summary>Shows a page in the system's browser; anything but a web address is refused.</summary>
+    /// <summary>How often the player had pressed anything when the last page opened.</summary>
+    private int m_presses;
+
+    /// <summary>
+    /// Shows a page in the system's browser; anything but a web address is refused. There is one for each press at most: what a
+    /// world sends could otherwise open pages by itself, one after the other.
+    /// </summary>
     public void OpenBrowser(string address)
     {
-        if (WebAddress.IsSound(address))
-            Browser(address);
-        else
+        if (!WebAddress.IsSound(address))
             App.Log.Warning($"[Platform] '{address}' is no web address");
+        else if (m_presses == App.stage.Input.Presses)
+            App.Log.Warning($"[Platform] The player has pressed nothing that could open '{address}'");
+        else
+        {
+            m_presses = App.stage.Input.Presses;
+            Browser(address);
+        }
     }
 }
 

@@ -105,6 +105,9 @@ public sealed class Input
     public bool PointerWentUp => m_now.Released;
     public float Wheel => m_now.Wheel;
 
+    /// <summary>How often the player has pressed anything so far.</summary>
+    public int Presses { get; private set; }
+
     internal List<KeyEvent> Keyboard => m_now.Keyboard;
 
     // While the player writes, these three know nothing of the keys that go into the text.
@@ -134,9 +137,11 @@ public sealed class Input
         m_now = input;
         m_pressed.Clear();
         m_released.Clear();
+        Presses += input.Pressed ? 1 : 0;
         foreach (var happened in input.Keyboard)
             if (happened.Change == KeyChange.Pressed)
             {
+                Presses++;
                 m_pressed.Add(happened.Key);
                 m_held.Add(happened.Key);
             }

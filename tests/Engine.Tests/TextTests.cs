@@ -181,6 +181,14 @@ public class TextTests
     }
 
     [Fact]
+    public void An_outline_without_measure_is_drawn_no_broader_than_half_a_letter()
+    {
+        var label = Make("Ag", 400, 100);
+        (label.Edge, label.EdgeWidth) = (Color.Black, 1e30f);
+        Assert.Equal(6 * 4, Draw().VertexCount);
+    }
+
+    [Fact]
     public void An_unchanged_label_allocates_nothing()
     {
         var label = Make("Steady as she goes", 400, 100);

@@ -14,6 +14,9 @@ internal sealed class GlyphCache(Clock clock)
     /// <summary>Frames. Whoever needs all pictures anew sooner than that simply has many: they get more room.</summary>
     private const int RareEnough = 1800;
 
+    /// <summary>As a share of the font size. The size of a letter with a far broader one is no number any more, and it would be drawn over other memory.</summary>
+    private const float BroadestOutline = 0.5f;
+
     private readonly record struct Key(Font Font, char Letter, int Step, int Outline);
 
     private readonly Dictionary<Key, Glyph> m_glyphs = [];
@@ -58,7 +61,7 @@ internal sealed class GlyphCache(Clock clock)
     /// <param name="outline">How much the letter grows on all sides, as a share of the font size.</param>
     public Glyph Find(Font font, char letter, int step, float outline)
     {
-        var key = new Key(font, letter, step, (int)(outline * 1000 + 0.5f));
+        var key = new Key(font, letter, step, (int)(Math.Min(outline, BroadestOutline) * 1000 + 0.5f));
         if (!m_glyphs.TryGetValue(key, out var glyph))
             m_glyphs[key] = glyph = Make(key);
         return glyph;

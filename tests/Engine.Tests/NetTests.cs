@@ -62,6 +62,29 @@ public sealed class NetTests : IDisposable
         Assert.Equal("closed 4101 Enough", m_log[3]);
     }
 
+    /// <summary>Signs of life go between its parts.</summary>
+    [Fact]
+    public async Task A_large_picture_arrives_as_one()
+    {
+        var socket = Connect("/", []);
+        var server = (await (await m_server.GetContextAsync().WaitAsync(m_end.Token)).AcceptWebSocketAsync(null)).WebSocket;
+        Until(() => socket.IsOpen);
+        var buffer = new byte[1 << 20];
+        foreach (var size in new[] { 100_000, 0, 1 << 15 })
+        {
+            socket.Send(new byte[size]);
+            var arrived = 0;
+            WebSocketReceiveResult part;
+            do
+            {
+                part = await server.ReceiveAsync(buffer, m_end.Token);
+                arrived += part.Count;
+            }
+            while (!part.EndOfMessage);
+            Assert.Equal(size, arrived);
+        }
+    }
+
     [Fact]
     public async Task A_socket_answers_a_goodbye_and_tells_its_reason()
     {

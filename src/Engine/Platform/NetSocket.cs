@@ -18,6 +18,10 @@ public sealed class NetSocketMaker(Stage stage, bool isSecure = false, Func<Task
 internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary<string, string> headers, Func<Task<IPAddress?>>? greet) : ISocket
 {
     private const int LongestMessage = 16 << 20;
+
+    /// <summary>Pings, and the answers to the server's, go between the parts: a large picture on a slow line would hold them up for too long.</summary>
+    private const int LongestPart = 16 << 10;
+
     private static readonly TimeSpan s_longestGreeting = TimeSpan.FromSeconds(15);
     private static readonly TimeSpan s_pingInterval = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan s_longestSilence = TimeSpan.FromSeconds(15);
@@ -147,7 +151,16 @@ internal sealed class NetSocket(Stage stage, string address, IReadOnlyDictionary
         try
         {
             await foreach (var (bytes, type) in m_outgoing.Reader.ReadAllAsync(m_end.Token))
-                await m_socket.SendAsync(bytes, type, endOfMessage: true, m_end.Token);
+            {
+                var sent = 0;
+                do
+                {
+                    var part = bytes.AsMemory(sent, Math.Min(LongestPart, bytes.Length - sent));
+                    sent += part.Length;
+                    await m_socket.SendAsync(part, type, endOfMessage: sent == bytes.Length, m_end.Token);
+                }
+                while (sent < bytes.Length);
+            }
             var (code, reason) = m_farewell ?? Tuple.Create((int)WebSocketCloseStatus.NormalClosure, "");
             await m_socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, m_end.Token);
         }

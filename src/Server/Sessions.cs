@@ -47,7 +47,10 @@ internal sealed class Sessions(TimeProvider clock)
     private const int ActivityComplete = 3;
 
     private static readonly TimeSpan s_longestMatchmaking = TimeSpan.FromSeconds(120);
-    private static readonly TimeSpan s_longestLoading = TimeSpan.FromSeconds(60);
+
+    /// <summary>Two newcomers, whose games still fetch everything else through one slow line, take more than two minutes.</summary>
+    private static readonly TimeSpan s_longestLoading = TimeSpan.FromSeconds(180);
+
     private static readonly TimeSpan s_longestSilence = TimeSpan.FromSeconds(90);
 
     /// <summary>The server's own kinds of messages, and those that it takes itself.</summary>

@@ -285,7 +285,13 @@ public class PairTests
             case "other leaves while loading" or "other never ready":
                 Wait();
                 Press(other, FourInRow);
-                game.Run(way == "other never ready" ? 61 : 0.2f);
+                for (var minute = 0; way == "other never ready" && minute < 3; minute++)
+                {
+                    // Its program goes on asking for this and that.
+                    other.Get("moderation/status");
+                    game.Run(60);
+                }
+                game.Run(0.2f);
                 other.Get("mpactivity/leave");
                 break;
             case "no such scene":

@@ -146,6 +146,9 @@ public sealed class SessionTests : IDisposable
 
         var (host, guest) = (Start(), Start());
         Say(host, """{"type":"mpa","mpt":"mpt-ready"}""");
+        m_world.Pass(TimeSpan.FromSeconds(120));
+        m_world.Server.Step();
+        Assert.Equal("state join loading", Kinds(host));
         m_world.Pass(TimeSpan.FromSeconds(60));
         m_world.Server.Step();
         Assert.Equal((LoadingTimeout, LoadingTimeout), ((int)host.Played()[^1]["reason"]!, (int)guest.Played()[^1]["reason"]!));

@@ -102,6 +102,20 @@ public class QuickDrawTests
         Assert.Equal(Player.instance!.avatar!.guid, MultiplayerActivityManager.instance!.result!.playerScores[0].Key);
     }
 
+    /// <summary>The line stood still when the round began, so the host's shot comes before the signal.</summary>
+    [Fact]
+    public void Nobody_is_hit_before_the_signal()
+    {
+        using var game = Begin(Id, page: 3, asHost: false, out var other);
+        foreach (var state in new[] { 7, 11 })
+            PairTests.Send(other, $$"""{"mpt":"mpt-qd-state","state":{{state}},"drawTime":1}""");
+        PairTests.Send(other, """{"mpt":"mpt-qd-input","time":0.4}""");
+        var cream = Activity.Object.Find("LOC_Avatar2")!.Find("Cream")!;
+        game.Run(1.3f);
+        Assert.False(cream.Active);
+        game.RunUntil(() => cream.Active, atMost: 1);
+    }
+
     /// <summary>After the third point one need not wait for the applause.</summary>
     [Fact]
     public void Who_has_won_may_go()

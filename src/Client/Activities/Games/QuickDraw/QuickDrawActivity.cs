@@ -92,6 +92,10 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
 
     /// <summary>When somebody shot last, by the clock of that round.</summary>
     private float m_interactionTime;
+
+    /// <summary>Of the host's shot, as long as the guest's round is not so far: the line held up its beginning for longer.</summary>
+    private float? m_heldShot;
+
     private int m_myIndex;
     private int m_roundCount;
     private State m_state;
@@ -173,6 +177,8 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
         m_hitTimer += App.Clock.RealDelta;
         if (m_hitTimer >= HIT_EFFECT_DURATION)
             RemoveHitEffect();
+        if (m_heldShot is { } shot && m_timer >= m_drawTime + shot)
+            TakeShot(shot);
         if (m_state == State.Loading)
         {
             m_roundCount = 1;
@@ -210,12 +216,22 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
             // One that comes after the decision is too late.
             case QuickDrawInputMessage.KIND when m_state == State.RoundDraw && !m_players[1 - m_myIndex].didInteract:
                 var time = message.raw.AsModel<QuickDrawInputMessage>()!.time;
-                // The second shot is waited for, whoever shot first.
-                m_interactionTime = m_timer;
-                // The guest's round begins after the host's, so nobody there has hit before the signal is shown here.
-                OnPlayerInput(m_players[1 - m_myIndex], isHost ? float.MinNumber(time, m_timer - m_drawTime) : time, isHost);
+                // Nobody has cream in the face before there was a signal.
+                if (!isHost && m_timer < m_drawTime + time)
+                    m_heldShot = time;
+                else
+                    TakeShot(time);
                 break;
         }
+    }
+
+    private void TakeShot(float time)
+    {
+        m_heldShot = null;
+        // The second shot is waited for, whoever shot first.
+        m_interactionTime = m_timer;
+        // The guest's round begins after the host's, so nobody there has hit before the signal is shown here.
+        OnPlayerInput(m_players[1 - m_myIndex], isHost ? float.MinNumber(time, m_timer - m_drawTime) : time, isHost);
     }
 
     // ---- States
@@ -243,6 +259,7 @@ public partial class QuickDrawActivity : MultiplayerActivityBase
     {
         m_state = state;
         m_timer = 0;
+        m_heldShot = null;
         switch (state)
         {
             case State.RoundCount:

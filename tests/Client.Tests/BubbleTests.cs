@@ -121,6 +121,33 @@ public sealed class BubbleTests : IDisposable
         Assert.InRange(camera.ToScreen(words.ToWorld(new Vector3(half, 0, 0))).X, 0, stage.Size.X);
     }
 
+    [Fact]
+    public void All_of_a_crowd_can_be_read_at_once()
+    {
+        var stage = m_bubbles.Stage;
+        var eye = stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
+        var camera = eye.Add<Camera>();
+        for (var i = 0; i < 8; i++)
+        {
+            var friend = stage.Create("Friend").Add<PlayerAvatar>();
+            friend.Object.Position = new Vector3(i, 0, i);
+            m_bubbles.GetBubble().Show(friend, "hello");
+        }
+        Run(2);
+        List<Rect> seen = [];
+        foreach (var words in stage.Lookup.All<SpriteWidget>().Where(static widget => widget.Object is { Live: true, Name: "ChatBackground" }))
+        {
+            var half = words.Size.X / 2 - 1;
+            var (low, high) = (camera.ToScreen(words.Object.ToWorld(new Vector3(-half, 1, 0))), camera.ToScreen(words.Object.ToWorld(new Vector3(half, words.Size.Y - 1, 0))));
+            var place = new Rect(low.X, low.Y, high.X - low.X, high.Y - low.Y);
+            Assert.DoesNotContain(seen, place.Overlaps);
+            Assert.InRange(place.Top, 0, stage.Size.Y);
+            seen.Add(place);
+        }
+        Assert.Equal(8, seen.Count);
+    }
+
     private static string Describe(SceneObject visuals)
     {
         var area = visuals.Child("ChatArea")!;

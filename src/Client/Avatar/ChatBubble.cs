@@ -13,8 +13,15 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     private const int INITIAL_BUBBLE_POOL_SIZE = 20;
     private const string TEMPLATE = "Prefabs/Chat/ChatBubble";
 
+    /// <summary>What bubbles leave free for the buttons of the interface, and at its upper edge.</summary>
+    private const float BUTTONS = 230;
+    private const float UPPER_LEFT_BUTTONS = 670;
+    private const float UPPER_RIGHT_BUTTONS = 700;
+    private const float SIDE_BUTTONS = 270;
+    private const float EDGE = 40;
+
     private readonly List<ChatBubble> m_chatBubblePool = [];
-    private readonly List<ChatBubble> m_frontToBack = [];
+    private readonly List<ChatBubble> m_shown = [];
     private readonly List<Rect> m_names = [], m_lines = [];
     private SceneObject? m_bubblesContainer;
 
@@ -37,21 +44,20 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     {
         if (Stage.Cameras.Main is not { } camera)
             return;
+        var window = camera.PixelRect;
+        var unit = window.Height / (Stage.Lookup.First<InterfaceRoot>()?.Size.Y ?? InterfaceRoot.UsualHeight);
         m_names.Clear();
         m_lines.Clear();
-        m_frontToBack.Clear();
+        m_lines.Add(new Rect(window.X, window.Top - BUTTONS * unit, UPPER_LEFT_BUTTONS * unit, BUTTONS * unit));
+        m_lines.Add(new Rect(window.Right - UPPER_RIGHT_BUTTONS * unit, window.Top - BUTTONS * unit, UPPER_RIGHT_BUTTONS * unit, BUTTONS * unit));
+        var middle = new Rect(window.X + SIDE_BUTTONS * unit, window.Y, window.Width - 2 * SIDE_BUTTONS * unit, window.Height - EDGE * unit);
+        m_shown.Clear();
         foreach (var bubble in m_chatBubblePool)
-        {
-            if (!bubble.isShown)
-                continue;
-            m_frontToBack.Add(bubble);
-            // One's own name lies over everything, so what others say has to rise above it.
-            if (bubble.isOwn)
-                m_lines.Add(bubble.namePlace);
-        }
-        m_frontToBack.Sort(static (one, other) => other.Object.Position.Z.CompareTo(one.Object.Position.Z));
-        foreach (var bubble in m_frontToBack)
-            bubble.FindRoom(camera, m_names, m_lines);
+            if (bubble.isShown)
+                m_shown.Add(bubble);
+        m_shown.Sort(static (one, other) => other.priority.CompareTo(one.priority));
+        foreach (var bubble in m_shown)
+            bubble.FindRoom(camera, middle, m_names, m_lines);
     }
 
     private ChatBubble CreateNewBubble()
@@ -93,13 +99,14 @@ public class ChatBubble : Component
     /// <summary>From the highest thing worn up to the middle of the name.</summary>
     private const float ABOVE_HEAD = 34;
 
-    /// <summary>What bubbles leave free at the edges of the interface and for its buttons.</summary>
-    private const float EDGE = 40;
-    private const float BUTTONS = 230;
-    private const float UPPER_RIGHT_BUTTONS = 740;
+    /// <summary>So much of a tail shows above the bubble below.</summary>
+    private const float TAIL = 30;
 
     /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
     private const float GIVING_WAY = 10;
+
+    /// <summary>A bubble whose tail can't point at the head is worth so many times the way up.</summary>
+    private const float ASTRAY = 4;
 
     [Bind("Visuals")] private SceneObject m_visualsContainer = null!;
     [Bind("ChatArea")] private SceneObject m_chatAreaObject = null!;
@@ -118,14 +125,17 @@ public class ChatBubble : Component
     private State m_state;
     private float m_timer;
     private bool m_hidden;
-    private float m_lift, m_lineLift;
+    private float m_lift;
+
+    /// <summary>How far the bubble is from its place over the head; it opens where there is room, and moves only later.</summary>
+    private Vector2? m_way;
 
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
-    internal bool isOwn => m_playerAvatar is { emitMessages: true };
+    /// <summary>Whoever has more of it takes a place first: those who cover others, and last those outside of the picture.</summary>
+    internal int priority => m_panel!.Depth - (m_tail.Active ? 0 : OWN_DEPTH);
 
-    /// <summary>In pixels of the last frame.</summary>
-    internal Rect namePlace { get; private set; }
+    private bool isOwn => m_playerAvatar is { emitMessages: true };
 
     public bool Available => m_state == State.Unused;
 
@@ -163,10 +173,12 @@ public class ChatBubble : Component
 
     public void Hide() => m_hidden = true;
 
-    /// <summary>Lifts name and bubble above those before them, and moves the bubble into the picture.</summary>
-    /// <param name="names">Where names stand already, in pixels.</param>
-    /// <param name="lines">Where bubbles stand already.</param>
-    internal void FindRoom(Camera camera, List<Rect> names, List<Rect> lines)
+    /// <summary>Lifts the name above those before it, and finds a free place for the bubble.</summary>
+    /// <param name="camera">Sees the avatars.</param>
+    /// <param name="middle">The part of the picture in which bubbles stay, in pixels.</param>
+    /// <param name="names">Where names stand already.</param>
+    /// <param name="lines">Where bubbles and buttons stand already.</param>
+    internal void FindRoom(Camera camera, Rect middle, List<Rect> names, List<Rect> lines)
     {
         // Seen from above, whatever is higher stands further out in the picture.
         var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
@@ -176,44 +188,80 @@ public class ChatBubble : Component
             return;
         var size = m_avatarNameLabel.PrintedSize * pixel;
         var lowest = new Rect(head.X - size.X / 2, head.Y - size.Y / 2, size.X, size.Y);
-        namePlace = GiveWay(ref m_lift, lowest, names, pixel);
+        var place = Rise(lowest, names);
+        Take(place, names);
+        // One's own name lies over everything, so what others say has to rise above it.
+        if (isOwn)
+            Take(place, lines);
+        m_lift += ((place.Y - lowest.Y) / pixel - m_lift) * GivingWay;
         m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
-        if (m_chatAreaObject.Active)
-            KeepInPicture(camera.PixelRect, camera.ToScreen(Object.ToWorld(new Vector3(0, height + m_lift + m_lineLift, 0))).X, head.Y + m_lift * pixel, pixel, lines);
-        else
-            m_lineLift = 0;
+        // Whoever speaks from outside of the picture has none, or it would point at somebody else.
+        m_tail.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
+        if (!m_chatAreaObject.Active)
+        {
+            m_way = null;
+            return;
+        }
+        var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
+        var isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out var found);
+        m_bubble.Active = isFree || m_tail.Active;
+        // On the way up, the same length is longer in the picture than across.
+        var rise = (found.Y - foot) * height / (camera.ToScreen(Object.ToWorld(new Vector3(0, 2 * height, 0))).Y - head.Y);
+        var way = new Vector2((found.X - camera.ToScreen(Object.ToWorld(new Vector3(0, height + m_lift + rise, 0))).X) / pixel, rise);
+        m_way = m_way is { } now ? Vector2.Lerp(now, way, GivingWay) : way;
+        m_bubble.LocalPosition = m_bubblePlace + new Vector3(m_way.Value, 0);
+        // The tail goes on pointing at the head as long as it is below the bubble.
+        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp((head.X - found.X) / pixel, -TailReach, TailReach) };
     }
 
-    /// <summary>Takes the first free place from there up.</summary>
-    private Rect GiveWay(ref float lift, Rect lowest, List<Rect> taken, float pixel)
+    private float GivingWay => Math.Min(1, GIVING_WAY * App.Clock.Delta);
+
+    private float TailReach => Math.Max(0, m_chatBackground.Size.X / 2 - 2 * PADDING);
+
+    /// <summary>Where the middle of the bubble's foot finds room, nearest to the head. Without any, it stays there behind the others.</summary>
+    private bool FindPlace(Vector2 wanted, float pixel, Rect middle, List<Rect> taken, out Vector2 foot)
     {
-        var place = lowest;
+        var size = m_chatBackground.Size * pixel;
+        var (half, tail) = (size.X / 2, TAIL * pixel);
+        wanted = new Vector2(KeepIn(middle, wanted.X, half), Math.Min(wanted.Y, middle.Top - size.Y));
+        var (found, least) = (default(Rect), float.MaxValue);
+        for (var i = -1; i < 2 * taken.Count; i++)
+        {
+            // Straight above the head, or close beside somebody else's bubble.
+            var x = i < 0 ? wanted.X : i % 2 == 0 ? taken[i / 2].X - half - 1 : taken[i / 2].Right + half + 1;
+            x = KeepIn(middle, Math.Clamp(x, wanted.X - size.X, wanted.X + size.X), half);
+            var place = Rise(new Rect(x - half, wanted.Y - tail, size.X, size.Y + tail), taken);
+            var aside = Math.Abs(x - wanted.X);
+            var distance = place.Y - wanted.Y + aside / 2 + ASTRAY * Math.Max(0, aside - TailReach * pixel);
+            if (place.Top <= middle.Top && distance < least)
+                (found, least) = (place, distance);
+        }
+        foot = wanted;
+        if (least == float.MaxValue)
+            return false;
+        Take(found, taken);
+        foot = new Vector2(found.X + half, found.Y + tail);
+        return true;
+    }
+
+    private static float KeepIn(Rect middle, float x, float half) => Math.Clamp(x, middle.X + half, Math.Max(middle.X + half, middle.Right - half));
+
+    /// <summary>The first free place from there up.</summary>
+    private static Rect Rise(Rect place, List<Rect> taken)
+    {
         // From the lowest one up: whoever was passed once is not in the way again.
         foreach (var other in taken)
             if (place.Overlaps(other))
                 place = place with { Y = other.Top };
+        return place;
+    }
+
+    private static void Take(Rect place, List<Rect> taken)
+    {
         var index = taken.Count;
         while (index > 0 && taken[index - 1].Y > place.Y)
             index--;
         taken.Insert(index, place);
-        lift += ((place.Y - lowest.Y) / pixel - lift) * Math.Min(1, GIVING_WAY * App.Clock.Delta);
-        return place;
-    }
-
-    private void KeepInPicture(Rect window, float x, float y, float pixel, List<Rect> lines)
-    {
-        var unit = window.Height / InterfaceRoot.UsualHeight;
-        var half = m_chatBackground.Size.X / 2 * pixel;
-        var shift = Math.Clamp(x, window.X + BUTTONS * unit + half, Math.Max(window.X + BUTTONS * unit + half, window.Right - EDGE * unit - half)) - x;
-        var isBelowButtons = x + shift + half > window.Right - UPPER_RIGHT_BUTTONS * unit;
-        var ceiling = window.Top - (isBelowButtons ? BUTTONS : EDGE) * unit;
-        var foot = y + (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel;
-        GiveWay(ref m_lineLift, new Rect(x + shift - half, foot, 2 * half, m_chatBackground.Size.Y * pixel), lines, pixel);
-        var drop = Math.Min(m_lineLift * pixel, ceiling - (foot + m_chatBackground.Size.Y * pixel));
-        m_bubble.LocalPosition = m_bubblePlace + new Vector3(shift, drop, 0) / pixel;
-        // The tail goes on pointing at the head as long as it is below the bubble.
-        var reach = Math.Max(0, m_chatBackground.Size.X / 2 - 2 * PADDING);
-        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp(-shift / pixel, -reach, reach) };
     }
 
     private void Release()

@@ -117,6 +117,27 @@ public sealed class SelfieTests
         Assert.Equal(-1.5f, seer.Object.Position.Z - figure.Z, 3);
     }
 
+    [Fact]
+    public void A_friend_beside_the_figure_is_in_the_picture_and_one_before_it_does_not_fill_it()
+    {
+        using var game = OpenCamera();
+        game.Meet().Chat(new { message = "sync", pos = new { x = 0, y = 0, z = 0 } });
+        var own = Player.instance!.avatar!;
+        var friend = game.Stage.Lookup.All<PlayerAvatar>().Single(avatar => avatar != own);
+        game.RunUntil(() => friend.ready && IsSeenAt(0.8f, 0), 5);
+        Assert.False(IsSeenAt(0, 0.1f));
+        Assert.False(IsSeenAt(0.3f, 2));
+        game.Click("ExitCamera");
+        Assert.True(IsSeenAt(0.3f, 2));
+
+        bool IsSeenAt(float beside, float before)
+        {
+            friend.Object.Position = own.Object.Position + new Vector3(beside, 0, before);
+            game.Run(0.1f);
+            return friend.visual.Object.GetAll<MeshRenderer>().Count > 0;
+        }
+    }
+
     private static UIPhotoElement[] Photos => [.. MenuManager.Instance!.GetScreen("LuggageScreen")!.Object.GetAll<UIPhotoElement>(withInactive: true)];
 
     private static CameraWidget Camera => MenuManager.Instance!.GetScreen("SelfieCamScreen")!.Object.GetAll<CameraWidget>(withInactive: true).Single();

@@ -53,6 +53,9 @@ public class AvatarManager : ManagerBase<AvatarManager>
     public bool active => m_state == State.Active;
     public int count => m_avatars.Count;
 
+    /// <summary>All but the player's own.</summary>
+    public Dictionary<string, PlayerAvatar>.ValueCollection others => m_avatars.Values;
+
     /// <summary>Whole records of others, as they were fetched.</summary>
     public IReadOnlyDictionary<string, CachedAvatar> cachedAvatars => m_cachedAvatars;
 

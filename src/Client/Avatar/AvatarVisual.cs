@@ -381,6 +381,16 @@ public class AvatarVisual : Component
 
     public void Hide() => m_root.Active = !(hidden = true);
 
+    /// <summary>Leaves it out of a picture, while it goes on walking and talking.</summary>
+    public void LeaveOut(bool isLeftOut)
+    {
+        if (hidden || m_root.Active != isLeftOut)
+            return;
+        m_root.Active = !isLeftOut;
+        if (!isLeftOut)
+            MeasureTop();
+    }
+
     public void ShowItem(Slot slot) => SetItemVisible(slot, true);
 
     public void HideItem(Slot slot) => SetItemVisible(slot, false);

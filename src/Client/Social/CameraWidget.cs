@@ -34,6 +34,15 @@ public class CameraWidget : Component
     /// <summary>Metres from the figure to the middle of what the camera sees once it looks away from it.</summary>
     private const float BEHIND_FIGURE = 3;
 
+    /// <summary>Metres before the figure where others still fit into the picture: nearer to the camera, one head would fill it.</summary>
+    private const float ROOM_BEFORE_FIGURE = 0.3f;
+
+    /// <summary>Who stands before the figure, and not so many metres to the side, would hide its face.</summary>
+    private const float BESIDE_FIGURE = 0.5f;
+
+    /// <summary>Metres to the nearest face that fits, when the camera looks away from the figure.</summary>
+    private const float NEAREST_FACE = 1;
+
     /// <summary>Speeds are given for so many frames a second.</summary>
     private const float FRAMES = 60;
 
@@ -191,6 +200,24 @@ public class CameraWidget : Component
         var middle = avatar.Object.Position - new Vector3(0, 0, m_isFlippedCamera ? BEHIND_FIGURE : 0);
         m_photoCamera.Object.Position = middle + new Vector3(0, m_cameraHeightOffset, -m_cameraDepthOffset);
         m_photoCamera.Object.LookAt(middle + new Vector3(m_cameraTargetHorizontalOffset, m_cameraTargetVerticalOffset, 0));
+        LeaveOutOthers(avatar.Object.Position);
+    }
+
+    private void LeaveOutOthers(Vector3 figure)
+    {
+        var nearest = m_isFlippedCamera ? NEAREST_FACE : -m_cameraDepthOffset - ROOM_BEFORE_FIGURE;
+        foreach (var other in AvatarManager.instance!.others)
+        {
+            var (way, toFigure) = (other.Object.Position - m_photoCamera.Object.Position, other.Object.Position - figure);
+            other.visual.LeaveOut(new Vector2(way.X, way.Z).Length() < nearest || (!m_isFlippedCamera && toFigure.Z > 0 && Math.Abs(toFigure.X) < BESIDE_FIGURE));
+        }
+    }
+
+    /// <summary>Gives back to the world whom the picture left out.</summary>
+    public static void ShowOthers()
+    {
+        foreach (var other in AvatarManager.instance?.others ?? Enumerable.Empty<PlayerAvatar>())
+            other.visual.LeaveOut(false);
     }
 
     private void OnZoomChanged()

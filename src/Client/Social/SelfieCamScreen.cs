@@ -40,6 +40,7 @@ public class SelfieCamScreen : MenuScreen
     protected override void OnHide()
     {
         Avatar?.visual.ShowBuffs(true);
+        CameraWidget.ShowOthers();
         PlayerInput.instance?.EnableInput();
         if (m_mainCamera.Exists())
             m_mainCamera.Enabled = true;

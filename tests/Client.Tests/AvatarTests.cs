@@ -104,6 +104,22 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_comes_too_late_to_play_along_does_not_stand_in_the_other()
+    {
+        var used = new List<string>();
+        EventDispatcher.OnEvent += used.Add;
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me).Object;
+        var invitation = friend.Add<InteractiveObject>();
+        (friend.Position, invitation.interactionRadius, invitation.eventName) = (new Vector3(4, 0, 0), 1, "play");
+        Me.Interact(invitation);
+        Run(0.5f);
+        friend.Remove(invitation);
+        Run(4);
+        Assert.Empty(used);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Position), 0.85f, 1);
+    }
+
+    [Fact]
     public void Whoever_walks_to_a_shop_is_seen_browsing_in_it()
     {
         var shop = Me.Stage.Create("Shop").Add<InteractiveObject>();

@@ -242,11 +242,13 @@ public partial class PlayerAvatar : Component
                 Follow();
                 break;
             case State.Moving:
-                if (m_interactTarget.Exists() && IsInReach(m_interactTarget))
+                if (m_interactTarget != null && IsInReach(m_interactTarget))
                 {
                     // First: a shop that opens now lets the others see that one browses in it.
                     Stop();
-                    m_interactTarget.Interact();
+                    // Whoever waited for a partner may have found one, but still stands there.
+                    if (m_interactTarget.Exists())
+                        m_interactTarget.Interact();
                     return;
                 }
                 if (!m_walk.Step())

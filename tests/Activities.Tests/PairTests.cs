@@ -189,6 +189,18 @@ public class PairTests
         Assert.Equal(4, MultiplayerActivityBase.current.Object.GetAll<FourInRowToken>().Count(guest => Math.Abs(guest.Object.Position.Y - bed) < 0.01f));
     }
 
+    [Fact]
+    public void Who_plays_shows_the_sign_of_the_game_also_to_those_who_come_later()
+    {
+        using var game = EnterWorld(out var other);
+        foreach (var plays in new[] { true, false })
+        {
+            other.Chat(new { message = "sync", avatarId = other.Avatar, pos = new { x = 1, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = plays, clip = "Multiplayer", session = 7, activityId = FourInRow });
+            game.Run(0.5f);
+            Assert.Equal(plays, game.Stage.Lookup.ByName($"multiplayer-indicator_{FourInRow}") is { Live: true });
+        }
+    }
+
     /// <summary>Good news came in the moment in which the server answered.</summary>
     [Fact]
     public void Whoever_waits_sees_who_plays_and_can_leave_also_when_another_popup_came_first()

@@ -80,8 +80,13 @@ public partial class PlayerAvatar
         if (message.special && (m_state != State.SpecialAnimation || specialAnimationClip != message.clip))
             switch (message.clip)
             {
-                case "Browsing" or "Multiplayer" or "Wings":
+                case "Browsing" or "Wings":
                     StartSpecialAnimation(message.clip);
+                    break;
+                case "Multiplayer":
+                    // Who comes later has not seen for which game it waited.
+                    m_matchmaking.ShowIcon(message.activityId ?? "");
+                    StartPlayingMultiplayer();
                     break;
                 case "Matchmaking":
                     StartMatchmakingMultiplayer(message.session, message.activityId ?? "");

@@ -215,6 +215,28 @@ public sealed class HomeTests : IDisposable
         Assert.Null(PlayerRoomManager.instance!.FindPieceAround(avatar.Object.Position));
     }
 
+    [Fact]
+    public void A_guest_makes_way_for_furniture_and_steps_into_nobody()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.EnterWorld();
+        var host = game.Meet();
+        Change(host, "viz-room-1");
+        ChatManager.instance!.EnterPlayerRoom(Find(game, host), "viz", null);
+        game.RunUntil(() => game.Room == $"_{host.Avatar}_viz" && ChatManager.instance.ready, 15);
+        host.Chat(new { message = "join", roomId = game.Room });
+        host.Chat(new { message = "sync", pos = new { x = 0.9, y = 0, z = 0 } });
+        game.RunUntil(static () => AvatarManager.instance!.count == 1, 5);
+        game.Run(1);
+        var guest = Player.instance!.avatar!.Object;
+        guest.Position = Vector3.Zero;
+        Change(host, "viz-room-1", "viz-crab-table");
+        host.Chat(new { message = "roommodified" });
+        game.Run(3);
+        Assert.Null(PlayerRoomManager.instance!.FindPieceAround(guest.Position));
+        Assert.True(Vector3.Distance(guest.Position, new Vector3(0.9f, 0, 0)) > 0.9f, $"The guest went to {guest.Position}");
+    }
+
     private static void Answer(TestGame game)
     {
         game.Run(0.5f);

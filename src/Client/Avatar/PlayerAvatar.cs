@@ -61,6 +61,9 @@ public partial class PlayerAvatar : Component
     public bool emitMessages { get; private set; }
 
     public bool ready => m_state > State.Initializing && m_visual.ready;
+
+    /// <summary>It stands there, and neither plays nor shops.</summary>
+    public bool isFree => m_state is State.Idle or State.RotatingTowardsCamera or State.Emoting;
     public string avatarName => data?.name ?? visualData?.name ?? "";
     public EntityType entityType => Object.Tag == LOCAL_PLAYER_TAG ? EntityType.Local : EntityType.Remote;
 

@@ -16,7 +16,6 @@ public class ArrivalPlace : Component
 
     private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
 
-    private readonly List<PlayerAvatar> m_others = [];
     private Vector3 m_arrival;
     private float m_timer;
 
@@ -40,33 +39,36 @@ public class ArrivalPlace : Component
             StepAside(avatar);
     }
 
-    /// <summary>Where one can step to from there, the same row first.</summary>
-    public static IEnumerable<Vector3> FindPlacesAround(Vector3 feet) =>
-        PLACES.Select(step => feet + step).Where(place => Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete });
-
     private void StepAside(PlayerAvatar avatar)
     {
-        m_others.Clear();
-        m_others.AddRange(Stage.Lookup.All<PlayerAvatar>().Where(other => other != avatar && !other.visual.hidden));
         if (Room(m_arrival) >= APART)
             return;
-        // MaxBy takes the first of those that have room enough.
-        avatar.Object.Position = FindPlacesAround(m_arrival).DefaultIfEmpty(m_arrival).MaxBy(place => Math.Min(Room(place), APART));
+        avatar.Object.Position = FindRoom(m_arrival);
         avatar.Stop();
     }
 
-    /// <summary>
-    /// Metres to whoever stands nearest, and none in the midst of a piece of furniture. Who stands between the place and the camera would
-    /// hide it, and counts as three times as near.
-    /// </summary>
-    private float Room(Vector3 place)
+    /// <summary>The first place with room for one more, or else the emptiest.</summary>
+    /// <param name="preferred">Where to look before the rows around the feet, of which the same one comes first.</param>
+    public static Vector3 FindRoom(Vector3 feet, params Vector3[] preferred) =>
+        preferred.Concat(PLACES.Select(step => feet + step))
+            .Where(place => Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
+            .Prepend(feet)
+            // The first of those that have room enough.
+            .MaxBy(static place => Math.Min(Room(place), APART));
+
+    /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture.</summary>
+    private static float Room(Vector3 place)
     {
         if (PlayerRoomManager.instance?.FindPieceAround(place) != null)
             return 0;
-        return m_others.Count == 0 ? float.MaxValue : m_others.Min(other =>
-        {
-            var way = other.Object.Position - place;
-            return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
-        });
+        var own = Player.instance!.avatar!;
+        return own.Stage.Lookup.All<PlayerAvatar>().Where(other => other != own && !other.visual.hidden).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
+    }
+
+    /// <summary>What stands between the place and the camera would hide it, and counts as three times as near.</summary>
+    private static float Distance(Vector3 place, Component other)
+    {
+        var way = other.Object.Position - place;
+        return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
     }
 }

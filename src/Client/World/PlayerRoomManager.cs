@@ -57,6 +57,9 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
     /// <summary>The owner may have changed something since its record was asked for.</summary>
     private bool m_outdated;
 
+    /// <summary>Where the piece is in which a guest has chosen to sit.</summary>
+    private Vector3? m_seat;
+
     public static event RoomItemAdded? OnRoomItemAdded;
     public static event RoomItemRemoved? OnRoomItemRemoved;
     public static event RoomFurnitureChanged? OnRoomFurnitureChanged;
@@ -166,6 +169,7 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
             StopEditing();
         m_packages = PackageManager.instance?.HoldInstead(m_packages, []) ?? [];
         m_owner = null;
+        m_seat = null;
     }
 
     private static bool IsSound(InventoryRoomItemModel entry) => entry.transform.translate.ToVector3().Length() <= MAX_GUEST_DISTANCE;
@@ -188,8 +192,12 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
             else
                 Refuse(item);
         }
-        if (m_loadingItems.Count == 0)
-            SetState(State.Ready);
+        if (m_loadingItems.Count > 0)
+            return;
+        SetState(State.Ready);
+        // Who is only arriving finds a place of its own.
+        if (ChatManager.instance is { ready: true })
+            StepAside();
     }
 
     private void CreateRoomItem(RoomItem item)
@@ -250,7 +258,11 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
     private void TakeRecord(AvatarModel record)
     {
         if (DescribeFurniture(record) != DescribeFurniture(m_owner!))
+        {
+            var seat = Player.instance?.avatar is { } guest ? FindPieceAround(guest.Object.Position)?.Object.Position : null;
             CreatePlayerRoom(record, m_zoneId);
+            m_seat = seat;
+        }
         else
             SetState(State.Ready);
         if (!record.HasRoom(m_zoneId))
@@ -285,17 +297,11 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
         SetState(State.Ready);
     }
 
-    /// <summary>New pieces begin where the player stands, and many are left there. In a full room others are close to them.</summary>
+    /// <summary>New pieces begin where the owner stands, who sees no guests meanwhile, and many are left where somebody is.</summary>
     private void StepAside()
     {
-        if (Player.instance?.avatar is not { Object.Position: var feet } avatar || FindPieceAround(feet) is not { } piece)
-            return;
-        foreach (var place in piece.FindPlacesBeside(feet).Concat(ArrivalPlace.FindPlacesAround(feet)))
-            if (FindPieceAround(place) == null)
-            {
-                avatar.MoveTo(place);
-                return;
-            }
+        if (Player.instance?.avatar is { isFree: true, Object.Position: var feet } avatar && FindPieceAround(feet) is { } piece && piece.Object.Position != m_seat)
+            avatar.MoveTo(ArrivalPlace.FindRoom(feet, piece.FindPlacesBeside(feet)));
     }
 
     /// <summary>The piece in whose midst one would stand there.</summary>

@@ -14,6 +14,9 @@ public class ArrivalPlace : Component
     /// <summary>Metres from one place to the next.</summary>
     private const float APART = 1.3f;
 
+    /// <summary>Metres from a thing, such as the plan on its easel, at which one would stand behind it.</summary>
+    private const float BEHIND = 0.8f;
+
     private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
 
     private Vector3 m_arrival;
@@ -49,12 +52,15 @@ public class ArrivalPlace : Component
 
     /// <summary>The first place with room for one more, or else the emptiest.</summary>
     /// <param name="preferred">Where to look before the rows around the feet, of which the same one comes first.</param>
-    public static Vector3 FindRoom(Vector3 feet, params Vector3[] preferred) =>
-        preferred.Concat(PLACES.Select(step => feet + step))
-            .Where(place => Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
+    public static Vector3 FindRoom(Vector3 feet, params Vector3[] preferred)
+    {
+        var things = Player.instance!.Stage.Lookup.All<PlacedObject>();
+        return preferred.Concat(PLACES.Select(step => feet + step))
+            .Where(place => things.All(thing => Distance(place, thing) >= BEHIND) && Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
             .Prepend(feet)
             // The first of those that have room enough.
             .MaxBy(static place => Math.Min(Room(place), APART));
+    }
 
     /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture.</summary>
     private static float Room(Vector3 place)

@@ -120,6 +120,24 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_to_a_friend_at_a_thing_does_not_stand_between_the_friend_and_the_camera()
+    {
+        var used = new List<string>();
+        EventDispatcher.OnEvent += used.Add;
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(0, 0, -4), 0.6f, "well");
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.Object.Position = new Vector3(0, 0, -3.4f);
+        friend.visual.Show();
+        Me.Interact(well);
+        Run(4);
+        Assert.Equal(["well"], used);
+        Assert.InRange(MathF.Abs(Me.Object.Position.X), 0.75f, 0.9f);
+        Me.Interact(well);
+        Assert.Equal(["well", "well"], used);
+    }
+
+    [Fact]
     public void Whoever_walks_to_a_shop_is_seen_browsing_in_it()
     {
         var shop = Me.Stage.Create("Shop").Add<InteractiveObject>();

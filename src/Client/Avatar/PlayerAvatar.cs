@@ -37,12 +37,18 @@ public partial class PlayerAvatar : Component
     /// <summary>Metres that one keeps from somebody who uses the same thing.</summary>
     private const float APART = 0.9f;
 
+    /// <summary>Metres to the left or right at which neither of two hides the other from the camera.</summary>
+    private const float BESIDE = 0.85f;
+
     private AvatarVisual m_visual = null!;
     private AvatarAnimation m_animation = null!;
     private AvatarWalk m_walk = null!;
     private PlayerAvatarEffect m_effect = null!;
     private MatchmakingSign m_matchmaking = null!;
     private InteractiveObject? m_interactTarget;
+
+    /// <summary>The place beside others to which one steps before using it.</summary>
+    private Vector3? m_aside;
     private string m_guid = "";
     private int m_requestCounter;
     private float m_timer;
@@ -245,16 +251,27 @@ public partial class PlayerAvatar : Component
                 Follow();
                 break;
             case State.Moving:
-                if (m_interactTarget != null && IsInReach(m_interactTarget))
+                if (m_interactTarget is { } target && IsInReach(target, Object.Position))
                 {
-                    // First: a shop that opens now lets the others see that one browses in it.
-                    Stop();
-                    // Whoever waited for a partner may have found one, but still stands there.
-                    if (m_interactTarget.Exists())
-                        m_interactTarget.Interact();
-                    return;
+                    var aside = FindPlaceAside(target);
+                    if (aside == null)
+                    {
+                        Use(target);
+                        return;
+                    }
+                    if (aside != m_aside)
+                    {
+                        MoveTo(aside.Value);
+                        (m_interactTarget, m_aside) = (target, aside);
+                        return;
+                    }
                 }
-                if (!m_walk.Step())
+                if (m_walk.Step())
+                    break;
+                // Those beside whom it was in reach may have gone on meanwhile.
+                if (m_aside != null && m_interactTarget is { } left)
+                    Use(left);
+                else
                     SetState(State.Idle);
                 break;
             case State.Emoting:
@@ -276,7 +293,7 @@ public partial class PlayerAvatar : Component
 
     public void MoveTo(Vector3 position)
     {
-        m_interactTarget = null;
+        (m_interactTarget, m_aside) = (null, null);
         m_walk.Search(position);
         if (m_walk.isSearching)
             SetState(State.AwaitingPath);
@@ -345,20 +362,45 @@ public partial class PlayerAvatar : Component
 
     public bool DoInteraction(InteractiveObject target)
     {
-        if (!IsInReach(target))
+        if (!IsInReach(target, Object.Position))
             return false;
         target.Interact();
         return true;
     }
 
-    /// <summary>Friends who follow the same mission use the same things; whoever comes later reaches them from beside the other.</summary>
-    private bool IsInReach(InteractiveObject target)
+    private void Use(InteractiveObject target)
+    {
+        // First: a shop that opens now lets the others see that one browses in it.
+        Stop();
+        // Whoever waited for a partner may have found one, but still stands there.
+        if (target.Exists())
+            target.Interact();
+    }
+
+    /// <summary>Friends who follow the same mission use the same things; whoever comes later reaches them from beside the others.</summary>
+    private bool IsInReach(InteractiveObject target, Vector3 from)
     {
         var place = target.GetInteractionPoint();
-        var distance = Vector3.Distance(Object.Position, place);
+        var distance = Vector3.Distance(from, place);
         return distance <= target.interactionRadius
-            || (distance <= target.interactionRadius + APART && Stage.Lookup.All<PlayerAvatar>().Any(other =>
-                other != this && other.Object != target.Object && !other.visual.hidden
-                && Vector3.Distance(other.Object.Position, place) < distance && Vector3.Distance(other.Object.Position, Object.Position) <= APART));
+            || (distance <= target.interactionRadius + 2 * APART
+                && GetOthersAt(target).Any(other => Vector3.Distance(other, place) < distance && Vector3.Distance(other, from) <= APART));
     }
+
+    /// <summary>
+    /// Most come from where the camera is, and would stop right before whoever uses the thing already. None for who hides nobody, and
+    /// where there is no room.
+    /// </summary>
+    private Vector3? FindPlaceAside(InteractiveObject target) => !IsHiding(target, Object.Position) ? null :
+        GetOthersAt(target).SelectMany(static other => new[] { other - Vector3.UnitX * BESIDE, other + Vector3.UnitX * BESIDE })
+            .Where(place => IsInReach(target, place) && !IsHiding(target, place) && Pathfinder.instance!.IsGround(place))
+            .OrderBy(place => Vector3.Distance(place, Object.Position)).Cast<Vector3?>().FirstOrDefault();
+
+    private bool IsHiding(InteractiveObject target, Vector3 from) => GetOthersAt(target).Any(other =>
+        MathF.Abs(other.X - from.X) < BESIDE - 0.05f && MathF.Abs(other.Z - from.Z) < 2 * APART);
+
+    /// <summary>Where others stand who may have come for the same.</summary>
+    private IEnumerable<Vector3> GetOthersAt(InteractiveObject target) => Stage.Lookup.All<PlayerAvatar>()
+        .Where(other => other != this && other.Object != target.Object && !other.visual.hidden && other.m_state is not (State.AwaitingPath or State.Moving))
+        .Select(static other => other.Object.Position);
 }

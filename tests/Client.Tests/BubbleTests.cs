@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Numerics;
 using Nuvra.Client.Avatar;
+using Nuvra.Client.Economy;
 using Nuvra.Engine;
 
 namespace Nuvra.Client.Tests;
@@ -99,6 +100,27 @@ public sealed class BubbleTests : IDisposable
         Run(2);
         var apart = Math.Abs(talk[0].Object.Find("Bubble")!.Position.Y - talk[1].Object.Find("Bubble")!.Position.Y);
         Assert.InRange(apart, talk[0].Object.Find("ChatBackground")!.Require<SpriteWidget>().Size.Y - 1, 200);
+    }
+
+    [Fact]
+    public void Who_stands_behind_a_friend_with_a_boost_has_the_name_above_its_sign()
+    {
+        var stage = m_bubbles.Stage;
+        var eye = stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
+        eye.Add<Camera>();
+        var behind = stage.Create("Friend").Add<PlayerAvatar>();
+        behind.Object.Position = new Vector3(0, 50, -1);
+        var front = m_game.Player.avatar!;
+        var sign = front.visual.buffIndicators[BuffsManager.BuffData.BuffType.SpeedBoost] = stage.Create("Sign");
+        m_bubbles.GetBubble().Show(front, null);
+        var bubble = m_bubbles.GetBubble();
+        bubble.Show(behind, null);
+        Run(2);
+        var besideSign = bubble.Object.Child("Visuals")!.Position.Y;
+        sign.Active = false;
+        Run(2);
+        Assert.InRange(besideSign - bubble.Object.Child("Visuals")!.Position.Y, 20, 100);
     }
 
     [Theory]

@@ -52,9 +52,6 @@ public class AvatarVisual : Component
     /// <summary>Of a bald head.</summary>
     private const float LOWEST_TOP = 1.5f;
 
-    /// <summary>Metres from there to the signs of boosts, with the name in between.</summary>
-    private const float ABOVE_NAME = 0.45f;
-
     /// <summary>The cloth of a garment that a player designed. Each one has a copy.</summary>
     public static readonly Material CUSTOM_ITEM_BASE_MATERIAL = new() { Surface = Surface.Unlit, Outline = 0.0085f, CastsShadow = false };
 
@@ -96,6 +93,9 @@ public class AvatarVisual : Component
     public bool hidden { get; private set; }
     public SceneObject? head { get; private set; }
     public ClipPlayer? avatarAnimation { get; private set; }
+
+    /// <summary>The signs of boosts. In the world they go with the name.</summary>
+    public SceneObject? buffs { get; private set; }
     public AnimatedItem? animatedItem { get; private set; }
 
     /// <summary>Metres from the ground to the highest thing worn.</summary>
@@ -157,6 +157,7 @@ public class AvatarVisual : Component
         foreach (var (slot, names) in SLOT_TO_LOCATOR)
             m_locators[slot] = new LocatorDefinition(m_body.Find(names[0]), names.Length > 1 ? m_body.Find(names[1]) : null);
         head = m_body.Find("LOC_Head");
+        buffs = m_body.Find("Buffs");
         ValidateRequiredItems();
         UpdateHairMode();
         MeasureTop();
@@ -167,7 +168,7 @@ public class AvatarVisual : Component
         m_state = State.Ready;
         m_root.SetLayer(Layers.Avatar);
         buffIndicators.Clear();
-        if (m_root.Find("Buffs") is not { } buffs)
+        if (buffs == null)
             return;
         buffs.GetOrAdd<FigureSign>();
         foreach (var (type, name) in (ReadOnlySpan<(BuffType, string)>)[(BuffType.XPBoost, "BuffType1"), (BuffType.SpeedBoost, "BuffType2"), (BuffType.CoinBoost, "BuffType3")])
@@ -263,8 +264,6 @@ public class AvatarVisual : Component
                         foreach (var part in thing.GetAll<MeshRenderer>())
                             // What hangs on a bone knows only there how high that is; what is sewn to the body knows it itself.
                             top = Math.Max(top, part.Skeleton != null ? part.LocalBounds.Max.Y : part.LocalBounds.Transform(part.Object.World * toPlace * m_standing[thing.Parent]).Max.Y);
-        if (m_root.Find("Buffs") is { } buffs)
-            buffs.LocalPosition = buffs.LocalPosition with { Y = top + ABOVE_NAME };
     }
 
     /// <summary>Puts a loaded item on, in place of what is worn there. What cannot be worn changes nothing.</summary>
@@ -368,7 +367,7 @@ public class AvatarVisual : Component
     /// <summary>The signs of boosts float beside the figure in the world, but on a screen they would hang in the air.</summary>
     public void ShowBuffs(bool isVisible)
     {
-        if (m_root.Find("Buffs") is { } buffs)
+        if (buffs != null)
             buffs.Active = isVisible;
     }
 

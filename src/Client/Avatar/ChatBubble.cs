@@ -102,6 +102,10 @@ public class ChatBubble : Component
     /// <summary>So much of a tail shows above the bubble below.</summary>
     private const float TAIL = 30;
 
+    /// <summary>From the name up to the middle of the signs of boosts, and how large these are.</summary>
+    private const float ABOVE_NAME = 60;
+    private const float SIGN = 64;
+
     /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
     private const float GIVING_WAY = 10;
 
@@ -186,8 +190,15 @@ public class ChatBubble : Component
         var pixel = (camera.ToScreen(Object.ToWorld(new Vector3(height, height, 0))).X - head.X) / height;
         if (!(pixel > 0))
             return;
-        var size = m_avatarNameLabel.PrintedSize * pixel;
-        var lowest = new Rect(head.X - size.X / 2, head.Y - size.Y / 2, size.X, size.Y);
+        var size = m_avatarNameLabel.PrintedSize;
+        var (first, last) = (float.MaxValue, float.MinValue);
+        foreach (var sign in m_playerAvatar.visual.buffIndicators.Values)
+            if (sign.Active)
+                (first, last) = (Math.Min(first, sign.LocalPosition.X), Math.Max(last, sign.LocalPosition.X));
+        var hasSigns = first <= last;
+        var width = hasSigns ? Math.Max(size.X, last - first + SIGN) : size.X;
+        var top = hasSigns ? ABOVE_NAME + SIGN / 2 : size.Y / 2;
+        var lowest = new Rect(head.X - width / 2 * pixel, head.Y - size.Y / 2 * pixel, width * pixel, (size.Y / 2 + top) * pixel);
         var place = Rise(lowest, names);
         Take(place, names);
         // One's own name lies over everything, so what others say has to rise above it.
@@ -195,6 +206,8 @@ public class ChatBubble : Component
             Take(place, lines);
         m_lift += ((place.Y - lowest.Y) / pixel - m_lift) * GivingWay;
         m_visualsContainer.LocalPosition = new Vector3(0, height + m_lift, 0);
+        if (hasSigns && m_playerAvatar.visual.buffs is { } buffs)
+            (buffs.Position, buffs.Rotation) = (Object.ToWorld(new Vector3(-(first + last) / 2, height + m_lift + ABOVE_NAME, 0)), Object.Rotation);
         // Whoever speaks from outside of the picture has none, or it would point at somebody else.
         m_tail.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
         if (!m_chatAreaObject.Active)

@@ -164,6 +164,21 @@ public sealed class WalkTests : IDisposable
         static object At(float x) => new { x, y = 0, z = 0 };
     }
 
+    /// <summary>On a slow line it takes a while until one knows where the others are.</summary>
+    [Fact]
+    public void Steps_out_of_somebody_who_was_there_before_and_says_so_late()
+    {
+        var other = m_game.Meet();
+        other.Chat(new { message = "join", roomId = m_game.Room!.Replace("viz", "kruger") });
+        ChatManager.instance!.EnterRoom("kruger-landing", null);
+        m_game.RunUntil(() => ChatManager.instance.ready && m_game.Screen == "HUD", 30);
+        m_game.Run(1.5f);
+        var place = Me.Object.Position;
+        other.Chat(new { message = "sync", pos = new { x = place.X, y = 0, z = place.Z } });
+        m_game.Run(0.5f);
+        Assert.True(Vector3.Distance(place, Me.Object.Position) > 1, $"{Me.Object.Position}");
+    }
+
     /// <summary>A tap on somebody may be the first of two, and is one on the ground if no other comes.</summary>
     [Fact]
     public void A_tap_on_a_thing_counts_even_right_after_one_on_somebody()

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Nuvra.Client.Avatar;
 
 /// <summary>
@@ -15,6 +17,9 @@ public class AvatarManager : ManagerBase<AvatarManager>
     /// <summary>The last state of somebody that came before the avatar did, and what was done after it.</summary>
     private sealed class News
     {
+        /// <summary>When the player came.</summary>
+        public bool WasHere { get; init; }
+
         public MessageAvatarSyncState? State { get; set; }
         public AvatarMessage? Deed { get; set; }
 
@@ -58,6 +63,9 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     /// <summary>Whole records of others, as they were fetched.</summary>
     public IReadOnlyDictionary<string, CachedAvatar> cachedAvatars => m_cachedAvatars;
+
+    /// <summary>All who were in the room before have said where they are, which they do long before their figures are dressed.</summary>
+    public bool knowsAllPlaces => m_users.Values.All(static news => news.State != null || !news.WasHere);
 
     private static string? localGuid => Player.instance?.avatar?.guid;
 
@@ -111,6 +119,13 @@ public class AvatarManager : ManagerBase<AvatarManager>
     public void Disable() => Object.Active = false;
 
     // ---- Avatars
+
+    /// <summary>Where the others are, as far as they have said so.</summary>
+    /// <param name="beforeMe">Only of those who were in the room when the player came.</param>
+    public IEnumerable<Vector3> FindPlaces(bool beforeMe) =>
+        from user in m_users
+        where user.Value.State != null && (user.Value.WasHere || !beforeMe)
+        select m_avatars.GetValueOrDefault(user.Key) is { ready: true } avatar ? avatar.Object.Position : user.Value.State!.pos;
 
     /// <summary>Makes the player's own.</summary>
     public PlayerAvatar GetUserPlayerAvatar(string guid) => m_playerAvatar = CreateAvatar(guid, emitMessages: true, hideUntilSynced: false, null);
@@ -181,11 +196,11 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     // ---- A room's avatars, some at a time
 
-    private void AddUsers(string[] guids)
+    private void AddUsers(string[] guids, bool wereHere)
     {
         foreach (var guid in guids)
             if (guid != localGuid)
-                m_users.TryAdd(guid, new News());
+                m_users.TryAdd(guid, new News { WasHere = wereHere });
         foreach (var some in guids.Chunk(MOST_LOOKS))
             AvatarAPI.GetAvatarVisuals(some, OnAvatarsReceieved);
     }
@@ -229,7 +244,7 @@ public class AvatarManager : ManagerBase<AvatarManager>
     {
         Teardown();
         m_state = State.Active;
-        AddUsers([.. message.existingUsers ?? []]);
+        AddUsers([.. message.existingUsers ?? []], wereHere: true);
     }
 
     private void OnRoomLeft(MessageRoomLeft message) => Teardown();
@@ -237,7 +252,7 @@ public class AvatarManager : ManagerBase<AvatarManager>
     private void OnUserJoined(MessageUserJoined message)
     {
         if (message.userId is { } guid && guid != localGuid)
-            AddUsers([guid]);
+            AddUsers([guid], wereHere: false);
     }
 
     private void OnUserLeft(MessageUserLeft message) => RemoveAvatar(message.userId ?? "");
@@ -288,9 +303,8 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     private void OnAvatarSyncState(MessageAvatarSyncState message)
     {
-        if (Find(message) is { } avatar)
-            avatar.SyncState(message);
-        else if (m_users.TryGetValue(message.avatarId ?? "", out var news))
+        if (m_users.TryGetValue(message.avatarId ?? "", out var news))
             (news.State, news.Deed) = (message, null);
+        Find(message)?.SyncState(message);
     }
 }

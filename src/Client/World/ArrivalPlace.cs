@@ -8,19 +8,25 @@ namespace Nuvra.Client.World;
 /// </summary>
 public class ArrivalPlace : Component
 {
-    /// <summary>Seconds within which the others answer.</summary>
-    private const float ANSWERS = 0.4f;
+    /// <summary>Seconds within which the others answer, also on a slow line.</summary>
+    private const float ANSWERS = 3;
+
+    /// <summary>Friends who arrive together may step to the same place: whoever came later looks again, so often, after a second each.</summary>
+    private const int LOOKS = 4;
 
     /// <summary>Metres from one place to the next.</summary>
     private const float APART = 1.3f;
 
-    /// <summary>Metres from a thing, such as the plan on its easel, at which one would stand behind it.</summary>
-    private const float BEHIND = 0.8f;
+    /// <summary>Metres from somebody, or from a thing such as the plan on its easel, at which neither hides the other.</summary>
+    public const float CLEAR = 0.9f;
 
     private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
 
+    /// <summary>The places are looked for around it each time, or one would drift away step by step.</summary>
+    private Vector3 m_spawnPoint;
     private Vector3 m_arrival;
     private float m_timer;
+    private int m_looks;
 
     protected override void OnEnabled() => ChatManager.OnRoomEntered += OnRoomEntered;
 
@@ -28,53 +34,52 @@ public class ArrivalPlace : Component
 
     private void OnRoomEntered(string room, string? zoneGroup)
     {
-        m_timer = ANSWERS;
-        var avatar = Player.instance!.avatar!;
-        m_arrival = avatar.Object.Position;
+        (m_timer, m_looks) = (ANSWERS, LOOKS);
+        m_spawnPoint = Player.instance!.avatar!.Object.Position;
         // Furniture stands already, so nobody is ever seen in the midst of it.
-        StepAside(avatar);
-        m_arrival = avatar.Object.Position;
+        StepAside(APART);
     }
 
     protected override void OnFrameStep()
     {
-        if (m_timer > 0 && (m_timer -= App.Clock.Delta) <= 0 && Player.instance?.avatar is { } avatar && avatar.Object.Position == m_arrival)
-            StepAside(avatar);
+        var isFirst = m_looks == LOOKS;
+        if (m_looks == 0 || ((m_timer -= App.Clock.Delta) > 0 && !(isFirst && AvatarManager.instance is { knowsAllPlaces: true })))
+            return;
+        (m_timer, m_looks) = (1, m_looks - 1);
+        if (Player.instance?.avatar is { isFree: true } avatar && avatar.Object.Position == m_arrival)
+            StepAside(isFirst ? APART : CLEAR);
+        else
+            m_looks = 0;
     }
 
-    private void StepAside(PlayerAvatar avatar)
+    private void StepAside(float distance)
     {
-        if (Room(m_arrival) >= APART)
+        var avatar = Player.instance!.avatar!;
+        m_arrival = avatar.Object.Position;
+        if (Room(m_arrival, beforeMe: true) >= distance)
             return;
-        avatar.Object.Position = FindRoom(m_arrival);
+        m_arrival = avatar.Object.Position = FindRoom(m_spawnPoint, APART);
         avatar.Stop();
     }
 
     /// <summary>The first place with room for one more, or else the emptiest.</summary>
+    /// <param name="distance">Metres to others that are enough.</param>
     /// <param name="preferred">Where to look before the rows around the feet, of which the same one comes first.</param>
-    public static Vector3 FindRoom(Vector3 feet, params Vector3[] preferred)
+    public static Vector3 FindRoom(Vector3 feet, float distance, params Vector3[] preferred)
     {
         var things = Player.instance!.Stage.Lookup.All<PlacedObject>();
         return preferred.Concat(PLACES.Select(step => feet + step))
-            .Where(place => things.All(thing => Distance(place, thing) >= BEHIND) && Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
+            .Where(place => things.All(thing => Distance(place, thing.Object.Position) >= CLEAR) && Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
             .Prepend(feet)
             // The first of those that have room enough.
-            .MaxBy(static place => Math.Min(Room(place), APART));
+            .MaxBy(place => Math.Min(Room(place, beforeMe: false), distance));
     }
 
     /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture.</summary>
-    private static float Room(Vector3 place)
-    {
-        if (PlayerRoomManager.instance?.FindPieceAround(place) != null)
-            return 0;
-        var own = Player.instance!.avatar!;
-        return own.Stage.Lookup.All<PlayerAvatar>().Where(other => other != own && !other.visual.hidden).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
-    }
+    private static float Room(Vector3 place, bool beforeMe) =>
+        PlayerRoomManager.instance?.FindPieceAround(place) != null ? 0
+        : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
 
-    /// <summary>What stands between the place and the camera would hide it, and counts as three times as near.</summary>
-    private static float Distance(Vector3 place, Component other)
-    {
-        var way = other.Object.Position - place;
-        return (way.Z > 0 ? way with { Z = way.Z / 3 } : way).Length();
-    }
+    /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>
+    private static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();
 }

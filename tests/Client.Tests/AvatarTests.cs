@@ -135,6 +135,17 @@ public sealed class AvatarTests : IDisposable
         Assert.InRange(MathF.Abs(Me.Object.Position.X), 0.75f, 0.9f);
         Me.Interact(well);
         Assert.Equal(["well", "well"], used);
+        // And more friends of theirs.
+        for (var i = 3; i < 6; i++)
+        {
+            var another = Me.Stage.Create("Another").Add<PlayerAvatar>().Object;
+            another.Position = Me.Object.Position;
+            Me.Object.Position = Vector3.Zero;
+            Me.Interact(well);
+            Run(4);
+            Assert.Equal(i, used.Count);
+            Assert.All(Me.Stage.Lookup.All<PlayerAvatar>(), other => Assert.True(other == Me || Vector3.Distance(other.Object.Position, Me.Object.Position) > 0.75f, $"Two stand at {Me.Object.Position}"));
+        }
     }
 
     [Fact]

@@ -3,6 +3,7 @@ using Newtonsoft.Json.Linq;
 using Nuvra.Client.Data;
 using Nuvra.Client.Ui;
 using Nuvra.Client.World;
+using Nuvra.Engine;
 using Nuvra.Protocol;
 
 namespace Nuvra.Client.Tests;
@@ -51,6 +52,22 @@ public sealed class RoomSessionTests : IDisposable
         Run(0.5f);
         Assert.True(m_session.ready);
         Assert.Equal(("park", "park", "_2"), (ZoneManager.instance.data!.name, m_game.Player.avatar!.data!.zone, Joins));
+    }
+
+    [Fact]
+    public void Nobody_arrives_in_the_midst_of_what_an_event_puts_up()
+    {
+        new Template("""<object name="Lawn" tag="Floor"><polygonCollider points="-20 -20  20 -20  20 20  -20 20"/></object>""").Make(m_session.Stage);
+        m_session.Object.Add<ArrivalPlace>();
+        var cake = m_session.Stage.Create("Cake", ZoneLayer.Create("event", true, m_session.Object).objectsContainer);
+        cake.Add<MeshRenderer>().Mesh = new Mesh([new MeshVertex { Position = new(-1, 0, -1) }, new MeshVertex { Position = new(1, 2, 1) }], [], []);
+        m_session.EnterRoom("beach", null);
+        AnswerZone("beach");
+        Run(3.5f);
+        m_game.Hear("""{"message":"welcome","roomId":"_1"}""");
+        Run(0.5f);
+        Assert.True(m_session.ready);
+        Assert.InRange(MathF.Abs(m_game.Player.avatar!.Object.Position.X), 1.4f, 3);
     }
 
     [Fact]

@@ -179,6 +179,22 @@ public sealed class WalkTests : IDisposable
         Assert.True(Vector3.Distance(place, Me.Object.Position) > 1, $"{Me.Object.Position}");
     }
 
+    /// <summary>The second case: a slow line tells late where they are.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void Whoever_arrives_among_friends_hides_none_of_them(float delay)
+    {
+        var friends = Enumerable.Range(-1, 3).ToDictionary(i => m_game.Meet($"friend {i}"), static i => new Vector3(i, 0, -2));
+        ChatManager.instance!.EnterRoom("viz-landing", null);
+        m_game.RunUntil(static () => ChatManager.instance is { ready: true }, 30);
+        m_game.Run(delay);
+        foreach (var (friend, place) in friends)
+            friend.Chat(new { message = "sync", pos = new { x = place.X, y = 0, z = place.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        m_game.Run(2);
+        Assert.All(friends.Values, place => Assert.True(Math.Abs(place.X - Me.Object.Position.X) > 0.5f, $"One stands at {Me.Object.Position}, in front of {place}"));
+    }
+
     /// <summary>A tap on somebody may be the first of two, and is one on the ground if no other comes.</summary>
     [Fact]
     public void A_tap_on_a_thing_counts_even_right_after_one_on_somebody()

@@ -70,6 +70,7 @@ public partial class PlayerAvatar : Component
 
     /// <summary>It stands there, and neither plays nor shops.</summary>
     public bool isFree => m_state is State.Idle or State.RotatingTowardsCamera or State.Emoting;
+    private bool isWalking => m_state is State.AwaitingPath or State.Moving;
     public string avatarName => data?.name ?? visualData?.name ?? "";
     public EntityType entityType => Object.Tag == LOCAL_PLAYER_TAG ? EntityType.Local : EntityType.Remote;
 
@@ -399,8 +400,11 @@ public partial class PlayerAvatar : Component
     private bool IsHiding(InteractiveObject target, Vector3 from) => GetOthersAt(target).Any(other =>
         MathF.Abs(other.X - from.X) < BESIDE - 0.05f && MathF.Abs(other.Z - from.Z) < 2 * APART);
 
-    /// <summary>Where others stand who may have come for the same.</summary>
+    /// <summary>
+    /// Where others stand who may have come for the same, and where those will who are on their way. Of two who walk, one gives way: else both
+    /// would take the same place, or both leave it.
+    /// </summary>
     private IEnumerable<Vector3> GetOthersAt(InteractiveObject target) => Stage.Lookup.All<PlayerAvatar>()
-        .Where(other => other != this && other.Object != target.Object && !other.visual.hidden && other.m_state is not (State.AwaitingPath or State.Moving))
-        .Select(static other => other.Object.Position);
+        .Where(other => other != this && other.Object != target.Object && !other.visual.hidden && (!other.isWalking || string.CompareOrdinal(other.guid, guid) < 0))
+        .Select(static other => other.isWalking ? other.m_walk.target : other.Object.Position);
 }

@@ -20,6 +20,9 @@ public class ArrivalPlace : Component
     /// <summary>Metres from somebody, or from a thing such as the plan on its easel, at which neither hides the other.</summary>
     public const float CLEAR = 0.9f;
 
+    /// <summary>Metres beside and behind something as tall as a player within which it hides one.</summary>
+    private const float BESIDE = 0.4f, BEHIND = 1.5f;
+
     private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
 
     /// <summary>The places are looked for around it each time, or one would drift away step by step.</summary>
@@ -75,10 +78,15 @@ public class ArrivalPlace : Component
             .MaxBy(place => Math.Min(Room(place, beforeMe: false), distance));
     }
 
-    /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture.</summary>
+    /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture, or in or behind a decoration.</summary>
     private static float Room(Vector3 place, bool beforeMe) =>
-        PlayerRoomManager.instance?.FindPieceAround(place) != null ? 0
+        PlayerRoomManager.instance?.FindPieceAround(place) != null || IsInDecoration(place) ? 0
         : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
+
+    /// <summary>Ways lead through what events and missions have put there, and spawn points know nothing of it.</summary>
+    private static bool IsInDecoration(Vector3 place) => App.stage.Lookup.All<ZoneLayer>().Where(static layer => layer != ZoneManager.instance?.mainLayer)
+        .SelectMany(static layer => layer.objectsContainer.Children).Select(MeshRenderer.BoundsOf).OfType<Bounds>().Any(box => box.Min.Y < 0.5f && box.Max.Y > 1
+            && place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
 
     /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>
     private static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();

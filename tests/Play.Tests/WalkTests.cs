@@ -218,6 +218,25 @@ public sealed class WalkTests : IDisposable
         Assert.Equal(-1.5f, Me.Object.Position.X, 0.5f);
     }
 
+    /// <summary>The second case: the friend is still on the way there.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(5)]
+    public void Whoever_walks_up_to_a_friend_stands_beside_them(float from)
+    {
+        var other = m_game.Meet();
+        var rot = new { x = 0, y = 0, z = 0, w = 1 };
+        other.Chat(new { message = "sync", pos = At(from), rot, special = false });
+        other.Chat(new { message = "move", pos = At(from), rot, target = At(1) });
+        Me.Object.Position = new Vector3(-1, 0, 1);
+        m_game.Run(0.3f);
+        m_game.ClickWorld(new Vector3(1, 0, 1));
+        m_game.Run(3);
+        Assert.Equal(0.1f, Me.Object.Position.X, 0.05f);
+
+        static object At(float x) => new { x, y = 0, z = 1 };
+    }
+
     [Fact]
     public void Joins_another_player_who_waits_for_a_partner_by_a_tap()
     {

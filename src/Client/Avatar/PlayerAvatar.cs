@@ -74,6 +74,9 @@ public partial class PlayerAvatar : Component
     public string avatarName => data?.name ?? visualData?.name ?? "";
     public EntityType entityType => Object.Tag == LOCAL_PLAYER_TAG ? EntityType.Local : EntityType.Remote;
 
+    /// <summary>Where it stands, or will once it has walked there.</summary>
+    public Vector3 destination => m_state == State.Moving ? m_walk.end : Object.Position;
+
     public string guid
     {
         get => m_guid;

@@ -8,6 +8,9 @@ public class PlayerInput : ManagerBase<PlayerInput>
     private const string INTERACTIVE_OBJECT_SOUND = "Press interactive";
     private const float RAY_LENGTH = 1000;
 
+    /// <summary>Metres from one to the other when friends stand side by side.</summary>
+    private const float APART = 0.9f;
+
     private bool m_isInputDisabled;
     private bool m_pressed;
     private Vector2 m_lastClickPosition;
@@ -106,7 +109,21 @@ public class PlayerInput : ManagerBase<PlayerInput>
 
     private void OnGroundClick(Vector2 place)
     {
-        if (Stage.Cameras.Main is { } camera && camera.RayThrough(place).Meets(Vector3.Zero, Vector3.UnitY, out var point))
-            avatar?.MoveTo(point);
+        if (avatar != null && Stage.Cameras.Main is { } camera && camera.RayThrough(place).Meets(Vector3.Zero, Vector3.UnitY, out var point))
+            avatar.MoveTo(StayOutOfOthers(point));
+    }
+
+    /// <summary>Whoever goes to a friend clicks at the friend's feet, and wants to stand beside them: on the nearer side if there is room.</summary>
+    private Vector3 StayOutOfOthers(Vector3 point)
+    {
+        Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(static other => other != avatar && !other.visual.hidden).Select(static other => other.destination)];
+        if (IsFree(point))
+            return point;
+        var friend = others.MinBy(other => Vector3.Distance(other, point));
+        var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
+        return new[] { friend + nearer, friend - nearer }.Where(IsFree).DefaultIfEmpty(point).First();
+
+        // What is exactly as far counts as free.
+        bool IsFree(Vector3 place) => others.All(other => Vector3.Distance(other, place) > APART - 0.01f);
     }
 }

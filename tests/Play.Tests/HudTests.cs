@@ -51,6 +51,31 @@ public class HudTests
     }
 
     [Fact]
+    public void A_sticker_leaves_its_senders_words_free()
+    {
+        using var game = InTheWorld();
+        var me = Player.instance!.avatar!;
+        me.Speak("Look, a duck!");
+        me.PlayEmoticon("emoticon_001");
+        game.Run(0.2f);
+        var words = game.Stage.Lookup.All<ChatBubble>().Select(static bubble => bubble.Object.Find("ChatBackground")).Single(static words => words is { Live: true })!;
+        var sticker = game.Stage.Lookup.First<Emoticon>()!.Object;
+        for (var i = 0; i < 4; i++)
+        {
+            game.Run(0.5f);
+            Assert.False(Place(words).Overlaps(Place(sticker)));
+        }
+
+        Rect Place(SceneObject shown)
+        {
+            var place = shown.Require<SpriteWidget>().LocalRect;
+            var one = game.Stage.Cameras.Main!.ToScreen(shown.ToWorld(new(place.X, place.Y, 0)));
+            var other = game.Stage.Cameras.Main.ToScreen(shown.ToWorld(new(place.Right, place.Top, 0)));
+            return new Rect(Math.Min(one.X, other.X), one.Y, Math.Abs(other.X - one.X), other.Y - one.Y);
+        }
+    }
+
+    [Fact]
     public void Once_a_line_is_spoken_the_world_comes_back_without_a_jolt()
     {
         using var game = InTheWorld();

@@ -50,6 +50,11 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         m_lines.Clear();
         m_lines.Add(new Rect(window.X, window.Top - BUTTONS * unit, UPPER_LEFT_BUTTONS * unit, BUTTONS * unit));
         m_lines.Add(new Rect(window.Right - UPPER_RIGHT_BUTTONS * unit, window.Top - BUTTONS * unit, UPPER_RIGHT_BUTTONS * unit, BUTTONS * unit));
+        // Stickers lie before what is said, and who sends one often says something too.
+        if (EmoticonManager.instance is { } stickers)
+            foreach (var sticker in stickers.emoticonsPool)
+                if (sticker.state >= Emoticon.State.Appearing)
+                    ChatBubble.Take(sticker.FindWay(camera), m_lines);
         var middle = new Rect(window.X + SIDE_BUTTONS * unit, window.Y, window.Width - 2 * SIDE_BUTTONS * unit, window.Height - EDGE * unit);
         m_shown.Clear();
         foreach (var bubble in m_chatBubblePool)
@@ -269,7 +274,7 @@ public class ChatBubble : Component
         return place;
     }
 
-    private static void Take(Rect place, List<Rect> taken)
+    internal static void Take(Rect place, List<Rect> taken)
     {
         var index = taken.Count;
         while (index > 0 && taken[index - 1].Y > place.Y)

@@ -82,6 +82,16 @@ public class Emoticon : Component
             SetState(m_model.animated && m_animation != null ? State.LoadingAnimation : State.Appearing);
     }
 
+    /// <summary>The part of the picture through which it rises, in pixels.</summary>
+    internal Rect FindWay(Camera camera)
+    {
+        var half = m_emoticon.Size / 2 * HOVER_SCALE;
+        var (x, z) = (Object.LocalPosition.X, Object.LocalPosition.Z);
+        var one = camera.ToScreen(Object.Parent!.ToWorld(new Vector3(x - half.X, ANIMATION_HEIGHT_APPEARING - half.Y, z)));
+        var other = camera.ToScreen(Object.Parent.ToWorld(new Vector3(x + half.X, ANIMATION_HEIGHT_HOVER + half.Y, z)));
+        return new Rect(Math.Min(one.X, other.X), one.Y, Math.Abs(other.X - one.X), other.Y - one.Y);
+    }
+
     private void SetState(State next)
     {
         state = next;

@@ -29,6 +29,8 @@ public class EmoticonManager : ManagerBase<EmoticonManager>
     /// <summary>All stickers by their names, as they are when they do not move.</summary>
     public Atlas? pictures { get; private set; }
 
+    internal List<Emoticon> emoticonsPool => m_emoticonsPool;
+
     protected override int[] getMaximumRequestAttempts => [3, 3];
 
     /// <summary>Where something lies that belongs to the stickers; a sticker's moving pictures go by its name.</summary>

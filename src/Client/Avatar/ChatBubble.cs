@@ -45,7 +45,8 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         if (Stage.Cameras.Main is not { } camera)
             return;
         var window = camera.PixelRect;
-        var unit = window.Height / (Stage.Lookup.First<InterfaceRoot>()?.Size.Y ?? InterfaceRoot.UsualHeight);
+        // Whoever writes sees no buttons, and less of the sky.
+        var unit = camera.Viewport.Y > 0 ? 0 : window.Height / (Stage.Lookup.First<InterfaceRoot>()?.Size.Y ?? InterfaceRoot.UsualHeight);
         m_names.Clear();
         m_lines.Clear();
         m_lines.Add(new Rect(window.X, window.Top - BUTTONS * unit, UPPER_LEFT_BUTTONS * unit, BUTTONS * unit));

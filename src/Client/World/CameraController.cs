@@ -7,7 +7,6 @@ namespace Nuvra.Client.World;
 public class CameraController : Component
 {
     private const float DEFAULT_FOV = 31;
-    private const float GROUND_FIRST = 0.25f;
 
     private readonly List<CameraTrigger> m_visitedTriggers = [];
     private Camera m_camera = null!;
@@ -86,14 +85,13 @@ public class CameraController : Component
     }
 
     /// <summary>
-    /// While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses more sky than ground,
-    /// for that is where people stand.
+    /// While a keyboard takes the lower part of the window, the picture is cut and not shrunk. It loses as much sky as ground:
+    /// whoever writes sees the own figure whole, and above it what friends say meanwhile.
     /// </summary>
     private void Look()
     {
-        var covered = m_camera.Viewport.Y;
-        m_camera.Angle = m_angle * (1 - covered);
-        Object.Rotation = m_rotation * Poses.Euler(m_angle * covered * GROUND_FIRST, 0, 0);
+        m_camera.Angle = m_angle * (1 - m_camera.Viewport.Y);
+        Object.Rotation = m_rotation;
     }
 
     /// <summary>A zone need not say anything of its camera.</summary>

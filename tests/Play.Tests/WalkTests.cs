@@ -238,6 +238,20 @@ public sealed class WalkTests : IDisposable
     }
 
     [Fact]
+    public void Two_quick_clicks_open_the_passport_of_somebody_who_walks()
+    {
+        m_game.Meet();
+        var somebody = m_game.Stage.Lookup.All<PlayerAvatar>().Single(static avatar => avatar != Me);
+        somebody.Object.Position = new Vector3(-1.5f, 0, 0);
+        m_game.Run(0.1f);
+        m_game.ClickWorld(new Vector3(-1.5f, 0.8f, 0));
+        somebody.Object.Position = new Vector3(-2.5f, 0, 0);
+        m_game.ClickWorld(new Vector3(-1.5f, 0.8f, 0));
+        m_game.Run(0.1f);
+        Assert.Equal("LuggageScreen", m_game.Screen);
+    }
+
+    [Fact]
     public void Joins_another_player_who_waits_for_a_partner_by_a_tap()
     {
         var other = m_game.Meet();

@@ -11,6 +11,9 @@ public class PlayerInput : ManagerBase<PlayerInput>
     /// <summary>Metres from one to the other when friends stand side by side.</summary>
     private const float APART = 0.9f;
 
+    /// <summary>So far apart the two clicks of a double click may be, as a part of the window's height.</summary>
+    private const float SAME_PLACE = 0.02f;
+
     private bool m_isInputDisabled;
     private bool m_pressed;
     private Vector2 m_lastClickPosition;
@@ -19,6 +22,7 @@ public class PlayerInput : ManagerBase<PlayerInput>
 
     /// <summary>The avatar that was tapped once so far.</summary>
     private PlayerAvatar? m_doubleClickedAvatar;
+    private Vector2 m_firstClickPosition;
 
     private static PlayerAvatar? avatar => Player.instance?.avatar;
 
@@ -74,6 +78,12 @@ public class PlayerInput : ManagerBase<PlayerInput>
             OnAvatarClick(other);
             return;
         }
+        // Who walks has left the place by the second click.
+        if (m_doubleClickedAvatar.Exists() && Vector2.Distance(place, m_firstClickPosition) < SAME_PLACE * Stage.Size.Y)
+        {
+            OnAvatarClick(m_doubleClickedAvatar);
+            return;
+        }
         // The player wants something else by now.
         m_doubleClickedAvatar = null;
         // Only parts of a thing may have a shape; on an avatar that waits, the thing is a part.
@@ -90,7 +100,7 @@ public class PlayerInput : ManagerBase<PlayerInput>
     {
         if (m_doubleClickedAvatar == null)
         {
-            m_doubleClickedAvatar = other;
+            (m_doubleClickedAvatar, m_firstClickPosition) = (other, m_lastClickPosition);
             m_doubleTapTimer = 0;
             return;
         }

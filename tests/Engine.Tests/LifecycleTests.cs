@@ -99,6 +99,17 @@ public class LifecycleTests
     }
 
     [Fact]
+    public void A_child_that_its_parent_gives_back_when_it_is_switched_off_goes_on()
+    {
+        var page = m_stage.Create("Page");
+        page.Add<Returner>().To = m_stage.Create("World");
+        m_stage.Create("Body", page).Add<Recorder>().Log = m_log;
+        page.Active = false;
+        m_stage.Step(0.001f);
+        Assert.Equal(["Body.Started", "Body.Frame", "Body.Late"], m_log.Lines);
+    }
+
+    [Fact]
     public void A_child_that_its_dying_parent_lends_away_survives()
     {
         var game = m_stage.Create("Game");
@@ -256,6 +267,13 @@ public class Lender : Component
     public SceneObject? To { get; set; }
 
     protected override void OnDestroyed() => Object.Find("Body")!.SetParent(To);
+}
+
+public class Returner : Component
+{
+    public SceneObject? To { get; set; }
+
+    protected override void OnDisabled() => Object.Find("Body")!.SetParent(To);
 }
 
 public class Thrower : Component

@@ -43,7 +43,9 @@ internal sealed class Lifecycle(Stage stage)
             Wake(affected);
         else
             foreach (var component in affected)
-                SwitchOff(component);
+                // What a hook has just moved away from here goes on.
+                if (!component.Object.Live)
+                    SwitchOff(component);
         ReturnList(affected);
     }
 

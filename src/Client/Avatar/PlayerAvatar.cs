@@ -409,5 +409,15 @@ public partial class PlayerAvatar : Component
     /// </summary>
     private IEnumerable<Vector3> GetOthersAt(InteractiveObject target) => Stage.Lookup.All<PlayerAvatar>()
         .Where(other => other != this && other.Object != target.Object && !other.visual.hidden && (!other.isWalking || string.CompareOrdinal(other.guid, guid) < 0))
-        .Select(static other => other.isWalking ? other.m_walk.target : other.Object.Position);
+        .Select(other => other.isWalking ? other.FindEnd(target) : other.Object.Position);
+
+    /// <summary>Where a walk ends: whoever comes to use the thing stops as soon as it is in reach.</summary>
+    private Vector3 FindEnd(InteractiveObject target)
+    {
+        var place = target.GetInteractionPoint();
+        if (Vector3.Distance(m_walk.target, place) > 0.01f)
+            return m_walk.target;
+        var way = Object.Position - place;
+        return place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
+    }
 }

@@ -20,6 +20,9 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     private const float SIDE_BUTTONS = 270;
     private const float EDGE = 40;
 
+    /// <summary>Below them are the player's own boosts, side by side.</summary>
+    private const float BOOSTS_BEGIN = 360, BOOST = 150, BOOSTS = 410;
+
     private readonly List<ChatBubble> m_chatBubblePool = [];
     private readonly List<ChatBubble> m_shown = [];
     private readonly List<Rect> m_names = [], m_lines = [];
@@ -51,6 +54,11 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         m_lines.Clear();
         m_lines.Add(new Rect(window.X, window.Top - BUTTONS * unit, UPPER_LEFT_BUTTONS * unit, BUTTONS * unit));
         m_lines.Add(new Rect(window.Right - UPPER_RIGHT_BUTTONS * unit, window.Top - BUTTONS * unit, UPPER_RIGHT_BUTTONS * unit, BUTTONS * unit));
+        var boosts = BOOSTS_BEGIN;
+        if (BuffsManager.instance?.activeBuffsByType is { } active)
+            foreach (var boost in active.Values)
+                boosts += boost != null ? BOOST : 0;
+        var boostsPlace = new Rect(window.X, window.Top - BOOSTS * unit, boosts * unit, BOOSTS * unit);
         // Stickers lie before what is said, and who sends one often says something too.
         if (EmoticonManager.instance is { } stickers)
             foreach (var sticker in stickers.emoticonsPool)
@@ -63,7 +71,7 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
                 m_shown.Add(bubble);
         m_shown.Sort(static (one, other) => other.priority.CompareTo(one.priority));
         foreach (var bubble in m_shown)
-            bubble.FindRoom(camera, middle, m_names, m_lines);
+            bubble.FindRoom(camera, middle, m_names, m_lines, boostsPlace);
     }
 
     private ChatBubble CreateNewBubble()
@@ -188,7 +196,8 @@ public class ChatBubble : Component
     /// <param name="middle">The part of the picture in which bubbles stay, in pixels.</param>
     /// <param name="names">Where names stand already.</param>
     /// <param name="lines">Where bubbles and buttons stand already.</param>
-    internal void FindRoom(Camera camera, Rect middle, List<Rect> names, List<Rect> lines)
+    /// <param name="boosts">Where bubbles go only if there is no other room.</param>
+    internal void FindRoom(Camera camera, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts)
     {
         // Seen from above, whatever is higher stands further out in the picture.
         var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
@@ -222,7 +231,11 @@ public class ChatBubble : Component
             return;
         }
         var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
+        Take(boosts, lines);
         var isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out var found);
+        lines.Remove(boosts);
+        if (!isFree)
+            isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out found);
         m_bubble.Active = isFree || m_tail.Active;
         // On the way up, the same length is longer in the picture than across.
         var rise = (found.Y - foot) * height / (camera.ToScreen(Object.ToWorld(new Vector3(0, 2 * height, 0))).Y - head.Y);

@@ -102,7 +102,7 @@ public class ChatBubble : Component
 
     private const float CHAT_BUBBLE_LIFETIME = 6;
     private const float CHAT_BUBBLE_BASE_DEPTH = 1000;
-    private const int OWN_DEPTH = 100_000;
+    private const int OWN_DEPTH = 100_000, SPEAKING_DEPTH = 50_000;
     private const float EXPANDING = 0.5f;
     private const float SHRINKING = 0.3f;
     private const float FLAT = 0.1f;
@@ -151,7 +151,10 @@ public class ChatBubble : Component
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
     /// <summary>Whoever has more of it takes a place first: those who cover others, and last those outside of the picture.</summary>
-    internal int priority => m_panel!.Depth - (m_tail.Active ? 0 : OWN_DEPTH);
+    internal int priority => depth - (m_tail.Active ? 0 : OWN_DEPTH);
+
+    /// <summary>Whoever stands further in front covers the others; one's own words are never covered.</summary>
+    private int depth => (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (isOwn ? OWN_DEPTH : 0);
 
     private bool isOwn => m_playerAvatar is { emitMessages: true };
 
@@ -348,8 +351,8 @@ public class ChatBubble : Component
             return;
         }
         Object.Position = m_playerAvatar.Object.Position;
-        // Whoever stands further in front covers the others; one's own words are never covered.
-        m_panel!.Depth = (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (isOwn ? OWN_DEPTH : 0);
+        // Names and the signs of boosts cover no words.
+        m_panel!.Depth = depth + (m_chatAreaObject.Active ? SPEAKING_DEPTH : 0);
         m_visualsContainer.Active = !m_hidden && !m_playerAvatar.visual.hidden && m_playerAvatar.Object.Live
             && m_playerAvatar.anim.mode != AvatarAnimation.AnimationMode.UI;
     }

@@ -101,9 +101,10 @@ public sealed class HomeTests : IDisposable
     }
 
     [Fact]
-    public void A_guest_sees_the_room_as_it_is_follows_into_a_larger_one_and_comes_back_after_a_game()
+    public void A_guest_sees_the_room_as_it_is_follows_into_a_larger_one_and_comes_back_after_a_game_and_a_lost_connection()
     {
         using var game = new TestGame(folder: m_folder);
+        game.Expect("Client deauthorized");
         game.EnterWorld();
         var host = game.Meet();
         Change(host, "viz-room-1");
@@ -144,6 +145,11 @@ public sealed class HomeTests : IDisposable
         Game.instance.ResumeGame();
         game.RunUntil(static () => Game.instance is { idle: true } && ChatManager.instance!.ready, 20);
         Assert.Equal((host.Avatar, "viz-room-2"), (PlayerRoomManager.instance.owner, ZoneManager.instance!.data!.name));
+
+        game.Network.Close(gateway: false, 0, "The connection broke");
+        game.RunUntil(() => game.Popup.Length > 0, 5);
+        game.RunUntil(() => game.ClickAway() && Game.instance is { idle: true } && ChatManager.instance is { ready: true }, 30);
+        Assert.Equal(host.Avatar, PlayerRoomManager.instance.owner);
     }
 
     [Fact]

@@ -327,6 +327,7 @@ public class Game : Component
     private static void ForgetPlayer()
     {
         ActivityManager.instance?.ForgetPlayer();
+        ChatManager.instance?.ForgetPlayer();
         MenuManager.Instance?.ForgetPlayer();
         // What they tell is about the last one, and a level's popup pays whoever sees it.
         PopupManager.Instance?.CloseAllPopups();

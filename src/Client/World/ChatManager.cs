@@ -175,9 +175,12 @@ public class ChatManager : ManagerBase<ChatManager>
     public void Disconnect()
     {
         LeaveRoom();
-        (m_currOwner, m_lastOwner, m_currRoomName) = (null, null, "");
+        (m_currOwner, m_currRoomName) = (null, "");
         SetState(State.Idle);
     }
+
+    /// <summary>Somebody else plays, who was with nobody yet. After a lost connection, the same player comes back to the host.</summary>
+    public void ForgetPlayer() => m_lastOwner = null;
 
     private void Enter()
     {

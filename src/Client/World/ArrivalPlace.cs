@@ -23,7 +23,11 @@ public class ArrivalPlace : Component
     /// <summary>Metres beside and behind something as tall as a player within which it hides one.</summary>
     private const float BESIDE = 0.4f, BEHIND = 1.5f;
 
-    private static readonly Vector3[] PLACES = [.. from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column, 0, row) * APART];
+    /// <summary>Where furniture leaves little room, a place between two others may be the best.</summary>
+    private static readonly Vector3[] PLACES =
+    [
+        .. from between in new[] { 0, 0.5f } from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column - between, 0, row + between) * APART,
+    ];
 
     /// <summary>The places are looked for around it each time, or one would drift away step by step.</summary>
     private Vector3 m_spawnPoint;
@@ -83,9 +87,9 @@ public class ArrivalPlace : Component
         PlayerRoomManager.instance?.FindPieceAround(place) != null || IsInDecoration(place) ? 0
         : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
 
-    /// <summary>Ways lead through what events and missions have put there, and spawn points know nothing of it.</summary>
+    /// <summary>Ways lead through what events, missions and the owner of a room have put there, and spawn points know nothing of it.</summary>
     private static bool IsInDecoration(Vector3 place) => App.stage.Lookup.All<ZoneLayer>().Where(static layer => layer != ZoneManager.instance?.mainLayer)
-        .SelectMany(static layer => layer.objectsContainer.Children).Select(MeshRenderer.BoundsOf).OfType<Bounds>().Any(box => box.Min.Y < 0.5f && box.Max.Y > 1
+        .SelectMany(static layer => layer.objectsContainer.Children).Concat(PlayerRoomManager.instance?.furniture ?? []).Select(MeshRenderer.BoundsOf).OfType<Bounds>().Any(box => box.Min.Y < 0.5f && box.Max.Y > 1
             && place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
 
     /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>

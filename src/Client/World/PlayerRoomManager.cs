@@ -304,6 +304,9 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
             avatar.MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLEAR, piece.FindPlacesBeside(feet)));
     }
 
+    /// <summary>What stands and hangs in the room.</summary>
+    public IEnumerable<SceneObject> furniture => m_roomItems.Select(static item => item.Object);
+
     /// <summary>The piece in whose midst one would stand there.</summary>
     public RoomItem? FindPieceAround(Vector3 feet) => m_roomItems.Find(item => item.Surrounds(feet));
 

@@ -34,6 +34,8 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
         m_multiplayerIcon = indicator.Make(avatar.Stage, avatar.visual.Object);
         m_multiplayerIcon.SetLocal(ICON_POSITION, Quaternion.Identity, ICON_SCALE);
         m_multiplayerIcon.SetLayer(Layers.Signs);
+        // Whoever furnishes a room sees no guests meanwhile.
+        SetVisible(!avatar.visual.hidden);
     }
 
     public void HideIcon()

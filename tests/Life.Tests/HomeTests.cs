@@ -121,6 +121,9 @@ public sealed class HomeTests : IDisposable
         Assert.False(PlayerRoomManager.instance!.isEditable);
         // The bed is where one arrives.
         Assert.Null(PlayerRoomManager.instance.FindPieceAround(Player.instance!.avatar!.Object.Position));
+        // Nor does one arrive behind it, where nobody sees one.
+        var behind = new Vector3(0, 0, -1.6f);
+        Assert.NotEqual(behind, ArrivalPlace.FindRoom(behind, ArrivalPlace.CLEAR));
 
         Change(host, "viz-room-1", "viz-shell-bed", "viz-jelly-lamp");
         host.Chat(new { message = "roommodified" });

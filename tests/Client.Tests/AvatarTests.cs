@@ -104,6 +104,38 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_uses_a_thing_goes_up_to_it_past_those_who_only_stand_near()
+    {
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius) = (new Vector3(4, 0, 0), 0.6f);
+        var other = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        other.Object.Position = new Vector3(2, 0, 0);
+        other.visual.Show();
+        Me.Interact(well);
+        Run(4);
+        Assert.Equal(3.4f, Me.Object.Position.X, 0.15f);
+    }
+
+    [Fact]
+    public void Whoever_runs_after_somebody_keeps_nobody_from_using_a_thing()
+    {
+        var used = new List<string>();
+        EventDispatcher.OnEvent += used.Add;
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(0, 0, -4), 0.6f, "well");
+        Me.Stage.Create("Another").Add<PlayerAvatar>().Object.Position = new Vector3(0, 0, -3.4f);
+        var pest = Me.Stage.Lookup.All<PlayerAvatar>().Single(static other => other.guid == "friend");
+        pest.visual.Show();
+        Me.Interact(well);
+        for (var i = 0; i < 60; i++)
+        {
+            pest.MoveTo(Me.destination + new Vector3(0.1f, 0, 0.4f));
+            Run(0.1f);
+        }
+        Assert.Equal(["well"], used);
+    }
+
+    [Fact]
     public void Whoever_comes_too_late_to_play_along_does_not_stand_in_the_other()
     {
         var used = new List<string>();
@@ -119,20 +151,23 @@ public sealed class AvatarTests : IDisposable
         Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Position), 0.85f, 1);
     }
 
-    [Fact]
-    public void Who_comes_to_a_friend_at_a_thing_does_not_stand_between_the_friend_and_the_camera()
+    [Theory]
+    [InlineData(0)]
+    [InlineData(20)] // At the edge of the lawn, where one side alone has room for all.
+    public void Who_comes_to_a_friend_at_a_thing_does_not_stand_between_the_friend_and_the_camera(float x)
     {
         var used = new List<string>();
         EventDispatcher.OnEvent += used.Add;
         var well = Me.Stage.Create("Well").Add<InteractiveObject>();
-        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(0, 0, -4), 0.6f, "well");
+        (well.Object.Position, well.interactionRadius, well.eventName) = (new Vector3(x, 0, -4), 0.6f, "well");
         var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
-        friend.Object.Position = new Vector3(0, 0, -3.4f);
+        friend.Object.Position = new Vector3(x, 0, -3.4f);
         friend.visual.Show();
+        Me.Object.Position = new Vector3(x, 0, 0);
         Me.Interact(well);
         Run(4);
         Assert.Equal(["well"], used);
-        Assert.InRange(MathF.Abs(Me.Object.Position.X), 0.75f, 0.9f);
+        Assert.InRange(MathF.Abs(Me.Object.Position.X - x), 0.75f, 0.9f);
         Me.Interact(well);
         Assert.Equal(["well", "well"], used);
         // And more friends of theirs.
@@ -140,12 +175,25 @@ public sealed class AvatarTests : IDisposable
         {
             var another = Me.Stage.Create("Another").Add<PlayerAvatar>().Object;
             another.Position = Me.Object.Position;
-            Me.Object.Position = Vector3.Zero;
+            Me.Object.Position = new Vector3(x, 0, 0);
             Me.Interact(well);
             Run(4);
             Assert.Equal(i, used.Count);
-            Assert.All(Me.Stage.Lookup.All<PlayerAvatar>(), other => Assert.True(other == Me || Vector3.Distance(other.Object.Position, Me.Object.Position) > 0.75f, $"Two stand at {Me.Object.Position}"));
+            Assert.All(Me.Stage.Lookup.All<PlayerAvatar>(), other => Assert.True(other == Me || MathF.Abs(other.Object.Position.X - Me.Object.Position.X) > 0.75f, $"Somebody hides another at {Me.Object.Position}"));
         }
+    }
+
+    [Fact]
+    public void Of_two_who_came_to_the_same_place_at_the_same_moment_one_steps_aside()
+    {
+        Me.MoveTo(new Vector3(4, 0, 0));
+        Run(1.5f);
+        m_game.Hear("""{"message":"sync","avatarId":"friend","pos":{"x":4}}""");
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.Object.Position = new Vector3(4, 0, 0);
+        friend.visual.Show();
+        Run(5);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Object.Position), 0.9f, 1.1f);
     }
 
     [Fact]

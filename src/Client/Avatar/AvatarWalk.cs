@@ -18,7 +18,7 @@ internal sealed class AvatarWalk(PlayerAvatar avatar)
     public Vector3 target { get; private set; }
 
     /// <summary>Where the way that was found ends.</summary>
-    public Vector3 end => m_way!.path[^1];
+    public Vector3 end => m_way is { path: [.., var last] } ? last : avatar.Object.Position;
 
     public bool isSearching => m_way is { result: NavQuery.Result.Queued };
     public bool isFound => m_way is { result: NavQuery.Result.Complete };

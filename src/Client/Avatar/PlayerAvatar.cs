@@ -34,11 +34,17 @@ public partial class PlayerAvatar : Component
     private const float PLAY_IDLE_ANIMATION_TIME = 3;
     private const int MAXIMUM_AVATAR_REQUESTS = 3;
 
-    /// <summary>Metres that one keeps from somebody who uses the same thing.</summary>
-    private const float APART = 0.9f;
+    /// <summary>Metres to the left or right at which neither of two hides the other from the camera, and before or behind.</summary>
+    private const float BESIDE = 0.85f, BEHIND = 1.8f;
 
-    /// <summary>Metres to the left or right at which neither of two hides the other from the camera.</summary>
-    private const float BESIDE = 0.85f;
+    /// <summary>So many fit on each side of whoever uses a thing.</summary>
+    private const int ROW = 4;
+
+    /// <summary>Seconds after which everybody knows where the others have stopped.</summary>
+    private const float SETTLED = 1;
+
+    /// <summary>Metres within which one stands in somebody else.</summary>
+    private const float SAME_PLACE = 0.6f;
 
     private AvatarVisual m_visual = null!;
     private AvatarAnimation m_animation = null!;
@@ -47,8 +53,11 @@ public partial class PlayerAvatar : Component
     private MatchmakingSign m_matchmaking = null!;
     private InteractiveObject? m_interactTarget;
 
-    /// <summary>The place beside others to which one steps before using it.</summary>
-    private Vector3? m_aside;
+    /// <summary>The place beside others from which one uses a thing.</summary>
+    private (InteractiveObject Thing, Vector3 Place)? m_aside;
+
+    /// <summary>It is not sure yet that nobody else came to the same place.</summary>
+    private bool m_hasJustCome;
     private string m_guid = "";
     private int m_requestCounter;
     private float m_timer;
@@ -70,7 +79,6 @@ public partial class PlayerAvatar : Component
 
     /// <summary>It stands there, and neither plays nor shops.</summary>
     public bool isFree => m_state is State.Idle or State.RotatingTowardsCamera or State.Emoting;
-    private bool isWalking => m_state is State.AwaitingPath or State.Moving;
     public string avatarName => data?.name ?? visualData?.name ?? "";
     public EntityType entityType => Object.Tag == LOCAL_PLAYER_TAG ? EntityType.Local : EntityType.Remote;
 
@@ -205,6 +213,7 @@ public partial class PlayerAvatar : Component
 
     private void Rest(State before)
     {
+        m_hasJustCome |= before == State.Moving;
         if (m_cachedBuffStates.Count == 0)
             foreach (var (type, indicator) in m_visual.buffIndicators)
                 m_cachedBuffStates[type] = indicator.Active = false;
@@ -245,6 +254,11 @@ public partial class PlayerAvatar : Component
                 m_visual.Object.SetParent(Object, Keep.Nothing);
                 SetState(State.Idle);
                 break;
+            case State.Idle when m_timer > SETTLED && m_hasJustCome:
+                m_hasJustCome = false;
+                if (emitMessages)
+                    LeaveSamePlace();
+                break;
             case State.Idle when m_timer > PLAY_IDLE_ANIMATION_TIME && !m_walk.isFacingCamera:
                 SetState(State.RotatingTowardsCamera);
                 break;
@@ -255,27 +269,17 @@ public partial class PlayerAvatar : Component
                 Follow();
                 break;
             case State.Moving:
-                if (m_interactTarget is { } target && IsInReach(target, Object.Position))
+                var goesOn = m_walk.Step();
+                if (m_interactTarget is { } target && IsInReach(target))
                 {
-                    var aside = FindPlaceAside(target);
-                    if (aside == null)
-                    {
-                        Use(target);
-                        return;
-                    }
-                    if (aside != m_aside)
-                    {
-                        MoveTo(aside.Value);
-                        (m_interactTarget, m_aside) = (target, aside);
-                        return;
-                    }
+                    // First: a shop that opens now lets the others see that one browses in it.
+                    Stop();
+                    // Whoever waited for a partner may have found one, but still stands there.
+                    if (target.Exists())
+                        target.Interact();
+                    return;
                 }
-                if (m_walk.Step())
-                    break;
-                // Those beside whom it was in reach may have gone on meanwhile.
-                if (m_aside != null && m_interactTarget is { } left)
-                    Use(left);
-                else
+                if (!goesOn)
                     SetState(State.Idle);
                 break;
             case State.Emoting:
@@ -360,64 +364,52 @@ public partial class PlayerAvatar : Component
     {
         if (DoInteraction(target))
             return;
-        MoveTo(target.GetInteractionPoint());
+        var aside = FindPlaceAside(target);
+        MoveTo(aside ?? target.GetInteractionPoint());
         m_interactTarget = target;
+        if (aside is { } place)
+            m_aside = (target, place);
     }
 
     public bool DoInteraction(InteractiveObject target)
     {
-        if (!IsInReach(target, Object.Position))
+        if (!IsInReach(target))
             return false;
         target.Interact();
         return true;
     }
 
-    private void Use(InteractiveObject target)
-    {
-        // First: a shop that opens now lets the others see that one browses in it.
-        Stop();
-        // Whoever waited for a partner may have found one, but still stands there.
-        if (target.Exists())
-            target.Interact();
-    }
-
-    /// <summary>Friends who follow the same mission use the same things; whoever comes later reaches them from beside the others.</summary>
-    private bool IsInReach(InteractiveObject target, Vector3 from)
-    {
-        var place = target.GetInteractionPoint();
-        var distance = Vector3.Distance(from, place);
-        return distance <= target.interactionRadius
-            || (distance <= target.interactionRadius + 2 * APART
-                && GetOthersAt(target).Any(other => Vector3.Distance(other, place) < distance && Vector3.Distance(other, from) <= APART));
-    }
+    private bool IsInReach(InteractiveObject target) => m_aside is { } aside && aside.Thing == target
+        ? Vector3.Distance(Object.Position, aside.Place) < 0.01f
+        : Vector3.Distance(Object.Position, target.GetInteractionPoint()) <= target.interactionRadius;
 
     /// <summary>
-    /// Most come from where the camera is, and would stop right before whoever uses the thing already. None for who hides nobody, and
-    /// where there is no room.
+    /// Friends who follow the same mission use the same things. Most come from where the camera is, and would stop in or right before
+    /// whoever is there, or will be soon: they go to the nearest free place of a row beside. None for who hides nobody.
     /// </summary>
-    private Vector3? FindPlaceAside(InteractiveObject target) => !IsHiding(target, Object.Position) ? null :
-        GetOthersAt(target).SelectMany(static other => new[] { other - Vector3.UnitX * BESIDE, other + Vector3.UnitX * BESIDE })
-            .Where(place => IsInReach(target, place) && !IsHiding(target, place) && Pathfinder.instance!.IsGround(place))
-            .OrderBy(place => Vector3.Distance(place, Object.Position)).Cast<Vector3?>().FirstOrDefault();
-
-    private bool IsHiding(InteractiveObject target, Vector3 from) => GetOthersAt(target).Any(other =>
-        MathF.Abs(other.X - from.X) < BESIDE - 0.05f && MathF.Abs(other.Z - from.Z) < 2 * APART);
-
-    /// <summary>
-    /// Where others stand who may have come for the same, and where those will who are on their way. Of two who walk, one gives way: else both
-    /// would take the same place, or both leave it.
-    /// </summary>
-    private IEnumerable<Vector3> GetOthersAt(InteractiveObject target) => Stage.Lookup.All<PlayerAvatar>()
-        .Where(other => other != this && other.Object != target.Object && !other.visual.hidden && (!other.isWalking || string.CompareOrdinal(other.guid, guid) < 0))
-        .Select(other => other.isWalking ? other.FindEnd(target) : other.Object.Position);
-
-    /// <summary>Where a walk ends: whoever comes to use the thing stops as soon as it is in reach.</summary>
-    private Vector3 FindEnd(InteractiveObject target)
+    private Vector3? FindPlaceAside(InteractiveObject target)
     {
         var place = target.GetInteractionPoint();
-        if (Vector3.Distance(m_walk.target, place) > 0.01f)
-            return m_walk.target;
+        Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(other => other != this && other.Object != target.Object && !other.visual.hidden).Select(static other => other.destination)];
         var way = Object.Position - place;
-        return place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
+        var end = place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
+        if (!IsHiding(end))
+            return null;
+        return Enumerable.Range(1, ROW).SelectMany(step => new[] { end - Vector3.UnitX * step * BESIDE, end + Vector3.UnitX * step * BESIDE }.OrderBy(side => Vector3.Distance(side, Object.Position)))
+            .Where(side => !IsHiding(side) && Pathfinder.instance!.GetPath(Object.Position, side, false, false) is { result: NavQuery.Result.Complete }).Cast<Vector3?>().FirstOrDefault();
+
+        bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < BESIDE - 0.05f && MathF.Abs(other.Z - feet.Z) < BEHIND);
+    }
+
+    /// <summary>
+    /// On the way, nobody knows for sure which places others chose. Whoever came later gives way, and of two who came together only one, or both
+    /// would take the same place again.
+    /// </summary>
+    private void LeaveSamePlace()
+    {
+        var feet = Object.Position;
+        if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE
+            && (!other.m_hasJustCome || string.CompareOrdinal(other.guid, guid) < 0)))
+            MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLEAR, feet + Vector3.UnitX, feet - Vector3.UnitX));
     }
 }

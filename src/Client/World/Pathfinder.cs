@@ -76,9 +76,6 @@ public class Pathfinder : ManagerBase<Pathfinder>
         m_graphPoints.Clear();
     }
 
-    /// <summary>Whether one can stand there. Then some way leads to it, too.</summary>
-    public bool IsGround(Vector3 place) => m_navPolygon?.Contains(place) == true;
-
     /// <param name="from">Where the way begins.</param>
     /// <param name="to">Where it leads.</param>
     /// <param name="autoCorrectOrigin">Takes the nearest ground if there is none at its beginning; otherwise the query fails.</param>

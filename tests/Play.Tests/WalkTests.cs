@@ -195,7 +195,7 @@ public sealed class WalkTests : IDisposable
         Assert.All(friends.Values, place => Assert.True(Math.Abs(place.X - Me.Object.Position.X) > 0.5f, $"One stands at {Me.Object.Position}, in front of {place}"));
     }
 
-    /// <summary>A tap on somebody may be the first of two, and is one on the ground if no other comes.</summary>
+    /// <summary>A tap on somebody may be the first of two, and leads up to them if no other comes.</summary>
     [Fact]
     public void A_tap_on_a_thing_counts_even_right_after_one_on_somebody()
     {
@@ -215,14 +215,15 @@ public sealed class WalkTests : IDisposable
         m_game.Run(0.2f);
         Assert.Equal(new Vector3(0, 0, 3), Me.Object.Position);
         m_game.Run(5);
-        Assert.Equal(-1.5f, Me.Object.Position.X, 0.5f);
+        Assert.Equal(-0.6f, Me.Object.Position.X, 0.05f);
     }
 
-    /// <summary>The second case: the friend is still on the way there.</summary>
+    /// <summary>By a click at the feet, while the friend is still on the way there, and by one click at the body.</summary>
     [Theory]
-    [InlineData(1)]
-    [InlineData(5)]
-    public void Whoever_walks_up_to_a_friend_stands_beside_them(float from)
+    [InlineData(1, 0)]
+    [InlineData(5, 0)]
+    [InlineData(1, 0.8f)]
+    public void Whoever_walks_up_to_a_friend_stands_beside_them(float from, float height)
     {
         var other = m_game.Meet();
         var rot = new { x = 0, y = 0, z = 0, w = 1 };
@@ -230,9 +231,10 @@ public sealed class WalkTests : IDisposable
         other.Chat(new { message = "move", pos = At(from), rot, target = At(1) });
         Me.Object.Position = new Vector3(-1, 0, 1);
         m_game.Run(0.3f);
-        m_game.ClickWorld(new Vector3(1, 0, 1));
+        m_game.ClickWorld(new Vector3(1, height, 1));
         m_game.Run(3);
         Assert.Equal(0.1f, Me.Object.Position.X, 0.05f);
+        Assert.Equal(1, Me.Object.Position.Z, 0.05f);
 
         static object At(float x) => new { x, y = 0, z = 1 };
     }

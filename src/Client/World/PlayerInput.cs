@@ -57,8 +57,10 @@ public class PlayerInput : ManagerBase<PlayerInput>
         m_doubleTapTimer += App.Clock.Delta;
         if (m_doubleClickedAvatar != null && m_doubleTapTimer > m_doubleTapInterval)
         {
+            // The ground behind a clicked figure is where the figure would hide whoever goes there.
+            if (m_doubleClickedAvatar.Exists())
+                avatar?.MoveTo(StayOutOfOthers(m_doubleClickedAvatar.destination));
             m_doubleClickedAvatar = null;
-            OnGroundClick(m_lastClickPosition);
         }
         if (Stage.Interface.WorldWentDown)
         {

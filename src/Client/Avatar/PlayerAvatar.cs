@@ -385,7 +385,7 @@ public partial class PlayerAvatar : Component
 
     /// <summary>
     /// Friends who follow the same mission use the same things. Most come from where the camera is, and would stop in or right before
-    /// whoever is there, or will be soon: they go to the nearest free place of a row beside. None for who hides nobody.
+    /// whoever is there, or will be soon: they go to a free place of a row beside. None for who hides nobody.
     /// </summary>
     private Vector3? FindPlaceAside(InteractiveObject target)
     {
@@ -395,8 +395,12 @@ public partial class PlayerAvatar : Component
         var end = place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
         if (!IsHiding(end))
             return null;
-        return Enumerable.Range(1, ROW).SelectMany(step => new[] { end - Vector3.UnitX * step * BESIDE, end + Vector3.UnitX * step * BESIDE }.OrderBy(side => Vector3.Distance(side, Object.Position)))
-            .Where(side => !IsHiding(side) && Pathfinder.instance!.GetPath(Object.Position, side, false, false) is { result: NavQuery.Result.Complete }).Cast<Vector3?>().FirstOrDefault();
+        var decorations = ArrivalPlace.FindDecorations();
+        // Near the thing, and rather on the side from which one comes.
+        return Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => end + Vector3.UnitX * step * BESIDE).OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
+            .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !ArrivalPlace.IsIn(decorations, side)
+                && Pathfinder.instance!.GetPath(Object.Position, side, false, false) is { result: NavQuery.Result.Complete })
+            .Cast<Vector3?>().FirstOrDefault();
 
         bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < BESIDE - 0.05f && MathF.Abs(other.Z - feet.Z) < BEHIND);
     }

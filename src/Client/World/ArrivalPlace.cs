@@ -63,7 +63,7 @@ public class ArrivalPlace : Component
     {
         var avatar = Player.instance!.avatar!;
         m_arrival = avatar.Object.Position;
-        if (Room(m_arrival, beforeMe: true) >= distance)
+        if (Room(m_arrival, FindDecorations(), beforeMe: true) >= distance)
             return;
         m_arrival = avatar.Object.Position = FindRoom(m_spawnPoint, APART);
         avatar.Stop();
@@ -75,22 +75,29 @@ public class ArrivalPlace : Component
     public static Vector3 FindRoom(Vector3 feet, float distance, params Vector3[] preferred)
     {
         var things = Player.instance!.Stage.Lookup.All<PlacedObject>();
+        var decorations = FindDecorations();
         return preferred.Concat(PLACES.Select(step => feet + step))
             .Where(place => things.All(thing => Distance(place, thing.Object.Position) >= CLEAR) && Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
             .Prepend(feet)
             // The first of those that have room enough.
-            .MaxBy(place => Math.Min(Room(place, beforeMe: false), distance));
+            .MaxBy(place => Math.Min(Room(place, decorations, beforeMe: false), distance));
     }
 
     /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture, or in or behind a decoration.</summary>
-    private static float Room(Vector3 place, bool beforeMe) =>
-        PlayerRoomManager.instance?.FindPieceAround(place) != null || IsInDecoration(place) ? 0
+    private static float Room(Vector3 place, Bounds[] decorations, bool beforeMe) =>
+        PlayerRoomManager.instance?.FindPieceAround(place) != null || IsIn(decorations, place) ? 0
         : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
 
-    /// <summary>Ways lead through what events, missions and the owner of a room have put there, and spawn points know nothing of it.</summary>
-    private static bool IsInDecoration(Vector3 place) => App.stage.Lookup.All<ZoneLayer>().Where(static layer => layer != ZoneManager.instance?.mainLayer)
-        .SelectMany(static layer => layer.objectsContainer.Children).Concat(PlayerRoomManager.instance?.furniture ?? []).Select(MeshRenderer.BoundsOf).OfType<Bounds>().Any(box => box.Min.Y < 0.5f && box.Max.Y > 1
-            && place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
+    /// <summary>What events, missions and the owner of a room have put there, if it can hide somebody. Ways lead through it, and spawn points know nothing of it.</summary>
+    public static Bounds[] FindDecorations() =>
+    [
+        .. App.stage.Lookup.All<ZoneLayer>().Where(static layer => layer != ZoneManager.instance?.mainLayer).SelectMany(static layer => layer.objectsContainer.Children)
+            .Concat(PlayerRoomManager.instance?.furniture ?? []).Select(MeshRenderer.BoundsOf).OfType<Bounds>().Where(static box => box.Min.Y < 0.5f && box.Max.Y > 1),
+    ];
+
+    /// <summary>Whether one would stand in or behind one of them.</summary>
+    public static bool IsIn(Bounds[] decorations, Vector3 place) => Array.Exists(decorations, box =>
+        place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
 
     /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>
     private static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();

@@ -228,11 +228,14 @@ public class ChatBubble : Component
             (buffs.Position, buffs.Rotation) = (Object.ToWorld(new Vector3(-(first + last) / 2, height + m_lift + ABOVE_NAME, 0)), Object.Rotation);
         // Whoever speaks from outside of the picture has none, or it would point at somebody else.
         m_tail.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
-        if (!m_chatAreaObject.Active)
-        {
+        if (m_chatAreaObject.Active)
+            MoveBubble(camera, height, head, pixel, middle, lines, boosts);
+        else
             m_way = null;
-            return;
-        }
+    }
+
+    private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> lines, Rect boosts)
+    {
         var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
         Take(boosts, lines);
         var isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out var found);

@@ -167,6 +167,16 @@ public class ListTests
     }
 
     [Fact]
+    public void A_list_whose_centring_is_switched_off_ends_with_its_last_child()
+    {
+        var view = List(10, 100, 400);
+        view.Content!.Add<CenterOnChild>().Enabled = false;
+        view.Step(20);
+        Wait(2);
+        Assert.Equal(-150, Middle("Item9"), 0.6f);
+    }
+
+    [Fact]
     public void The_wheel_moves_what_lies_under_the_pointer_a_part_or_a_page_at_a_time()
     {
         var view = List(10, 100, 400);

@@ -245,7 +245,7 @@ public sealed class ScrollView : Component, ILaidOut
             grid.ArrangeIfWaiting();
         m_version = Stage.Lookup.Version;
         var atStart = !m_placed || Place == m_start && m_target == null && !Unlimited;
-        m_center = Content.Get<CenterOnChild>();
+        m_center = Content.Get<CenterOnChild>() is { Enabled: true } center ? center : null;
         m_endless = Content.Get<EndlessList>();
         m_isLeftwards = Horizontal && Content.Get<Grid>() is { Cell.X: < 0 };
         var low = new Vector2(float.MaxValue);

@@ -287,4 +287,19 @@ public sealed class WalkTests : IDisposable
             m_game.Run(0.2f);
         }
     }
+
+    [Fact]
+    public void A_click_on_the_sign_of_a_friend_who_plays_already_leads_beside_the_friend()
+    {
+        var there = Me.Object.Position + new Vector3(2.5f, 0, 0);
+        m_game.Meet().Chat(new
+        {
+            message = "sync", pos = new { x = there.X, y = 0, z = there.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 },
+            special = true, clip = "Multiplayer", activityId = "mp-activity-fourinrow",
+        });
+        m_game.Run(0.5f);
+        m_game.ClickWorld(there + new Vector3(0, 2.25f, 0));
+        m_game.Run(3);
+        Assert.Equal(0.9f, Vector3.Distance(Me.Object.Position, there), 0.05f);
+    }
 }

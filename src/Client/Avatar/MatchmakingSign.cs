@@ -34,6 +34,12 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
         m_multiplayerIcon = indicator.Make(avatar.Stage, avatar.visual.Object);
         m_multiplayerIcon.SetLocal(ICON_POSITION, Quaternion.Identity, ICON_SCALE);
         m_multiplayerIcon.SetLayer(Layers.Signs);
+        // Also while they play: whoever comes too late still means the friend, not the wall behind the bubble.
+        if (!avatar.emitMessages)
+        {
+            m_bubble = avatar.Object.Add<SphereCollider>();
+            (m_bubble.Center, m_bubble.Radius) = BUBBLE;
+        }
         // Whoever furnishes a room sees no guests meanwhile.
         SetVisible(!avatar.visual.hidden);
     }
@@ -42,6 +48,9 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
     {
         m_multiplayerIcon?.Destroy();
         m_multiplayerIcon = null;
+        if (m_bubble != null)
+            avatar.Object.Remove(m_bubble);
+        m_bubble = null;
     }
 
     /// <summary>It shows and hides with its avatar.</summary>
@@ -54,8 +63,6 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
     public void LetJoin(int session)
     {
         var eventName = $"matchmaking::{avatar.guid}";
-        m_bubble = avatar.Object.Add<SphereCollider>();
-        (m_bubble.Center, m_bubble.Radius) = BUBBLE;
         m_matchmakingTarget = avatar.Object.Add<InteractiveObject>();
         (m_matchmakingTarget.interactionRadius, m_matchmakingTarget.eventName) = (1, eventName);
         m_matchmakingAction = avatar.Object.Add<ActionJoinMultiplayer>();
@@ -69,7 +76,6 @@ internal sealed class MatchmakingSign(PlayerAvatar avatar)
             return;
         avatar.Object.Remove(m_matchmakingTarget);
         avatar.Object.Remove(m_matchmakingAction!);
-        avatar.Object.Remove(m_bubble!);
         avatar.Object.Get<Collider>()!.Trigger = false;
         avatar.Object.SetLayer(Layers.Avatar);
         m_matchmakingTarget = null;

@@ -18,7 +18,7 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     private const float UPPER_LEFT_BUTTONS = 670;
     private const float UPPER_RIGHT_BUTTONS = 700;
     private const float SIDE_BUTTONS = 270;
-    private const float EDGE = 40;
+    private const float EDGE = 10;
 
     /// <summary>Below them are the player's own boosts, side by side.</summary>
     private const float BOOSTS_BEGIN = 360, BOOST = 150, BOOSTS = 410;

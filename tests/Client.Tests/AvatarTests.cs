@@ -184,6 +184,18 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_steps_aside_for_a_friend_who_only_walks_past()
+    {
+        Me.MoveTo(new Vector3(1, 0, 0));
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.visual.Show();
+        friend.Object.Position = new Vector3(-2, 0, 0);
+        friend.MoveTo(new Vector3(6, 0, 0));
+        Run(4);
+        Assert.Equal(new Vector3(1, 0, 0), Me.Object.Position);
+    }
+
+    [Fact]
     public void Of_two_who_came_to_the_same_place_at_the_same_moment_one_steps_aside()
     {
         Me.MoveTo(new Vector3(4, 0, 0));

@@ -98,7 +98,7 @@ public sealed class AvatarTests : IDisposable
         Me.Interact(well);
         Run(4);
         Assert.Equal(["well"], used);
-        Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Object.Position), 0.75f, 0.9f);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Object.Position), 0.75f, 1.1f);
         Me.Interact(well);
         Assert.Equal(["well", "well"], used);
     }
@@ -181,6 +181,22 @@ public sealed class AvatarTests : IDisposable
             Assert.Equal(i, used.Count);
             Assert.All(Me.Stage.Lookup.All<PlayerAvatar>(), other => Assert.True(other == Me || MathF.Abs(other.Object.Position.X - Me.Object.Position.X) > 0.75f, $"Somebody hides another at {Me.Object.Position}"));
         }
+    }
+
+    [Fact]
+    public void Whoever_has_to_go_round_something_chooses_a_place_beside_a_friend_too()
+    {
+        new Template("""<object name="Fence"><polygonCollider points="-5 -6  5 -6  5 -5  -5 -5"/></object>""").Make(Me.Stage);
+        Pathfinder.instance!.BuildNavMesh();
+        var well = Me.Stage.Create("Well").Add<InteractiveObject>();
+        (well.Object.Position, well.interactionRadius) = (new Vector3(0, 0, -4.8f), 0.6f);
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.Object.Position = new Vector3(0, 0, -4.4f);
+        friend.visual.Show();
+        Me.Object.Position = new Vector3(0, 0, -9);
+        Me.Interact(well);
+        Run(0.2f);
+        Assert.InRange(MathF.Abs(Me.destination.X), 0.75f, 0.9f);
     }
 
     [Fact]

@@ -396,10 +396,13 @@ public partial class PlayerAvatar : Component
         if (!IsHiding(end))
             return null;
         var decorations = ArrivalPlace.FindDecorations();
+        // Where one comes from there may be no ground beside the thing, but there is before it. Only ways without a bend are known at once, so they begin there.
+        var before = place + Vector3.UnitZ * target.interactionRadius;
         // Near the thing, and rather on the side from which one comes.
-        return Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => end + Vector3.UnitX * step * BESIDE).OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
+        return new[] { end, end with { Z = before.Z } }.SelectMany(static row => Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => row + Vector3.UnitX * step * BESIDE))
+            .OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
             .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !ArrivalPlace.IsIn(decorations, side)
-                && Pathfinder.instance!.GetPath(Object.Position, side, false, false) is { result: NavQuery.Result.Complete })
+                && Pathfinder.instance!.GetPath(before, side, true, false) is { result: NavQuery.Result.Complete })
             .Cast<Vector3?>().FirstOrDefault();
 
         bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < BESIDE - 0.05f && MathF.Abs(other.Z - feet.Z) < BEHIND);

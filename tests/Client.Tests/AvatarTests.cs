@@ -203,6 +203,7 @@ public sealed class AvatarTests : IDisposable
     public void Nobody_steps_aside_for_a_friend_who_only_walks_past()
     {
         Me.MoveTo(new Vector3(1, 0, 0));
+        m_game.Hear("""{"message":"sync","avatarId":"friend","pos":{"x":-2}}""");
         var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
         friend.visual.Show();
         friend.Object.Position = new Vector3(-2, 0, 0);

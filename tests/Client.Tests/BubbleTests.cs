@@ -170,6 +170,22 @@ public sealed class BubbleTests : IDisposable
         Assert.Equal(8, seen.Count);
     }
 
+    [Fact]
+    public void Words_of_somebody_right_before_the_camera_do_not_fill_the_picture()
+    {
+        var stage = m_bubbles.Stage;
+        var eye = stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
+        var camera = eye.Add<Camera>();
+        var friend = stage.Create("Friend").Add<PlayerAvatar>();
+        friend.Object.Position = new Vector3(0, -50, -800);
+        m_bubbles.GetBubble().Show(friend, "hello");
+        Run(2);
+        var words = stage.Lookup.All<SpriteWidget>().Single(static widget => widget.Object is { Live: true, Name: "ChatBackground" });
+        var height = camera.ToScreen(words.Object.ToWorld(new Vector3(0, words.Size.Y, 0))).Y - camera.ToScreen(words.Object.ToWorld(default)).Y;
+        Assert.Equal(1.3f * words.Size.Y * stage.Size.Y / InterfaceRoot.UsualHeight, height, 1f);
+    }
+
     private static string Describe(SceneObject visuals)
     {
         var area = visuals.Child("ChatArea")!;

@@ -120,6 +120,9 @@ public class ChatBubble : Component
     private const float ABOVE_NAME = 60;
     private const float SIGN = 64;
 
+    /// <summary>So many times as large as what is written on screens: the words of whoever stands right before the camera would fill the picture.</summary>
+    private const float LARGEST = 1.3f;
+
     /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
     private const float GIVING_WAY = 10;
 
@@ -237,11 +240,13 @@ public class ChatBubble : Component
     private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> lines, Rect boosts)
     {
         var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
+        var scale = Math.Min(1, LARGEST * Stage.Size.Y / InterfaceRoot.UsualHeight / pixel);
+        m_bubble.LocalScale = new Vector3(scale, scale, 1);
         Take(boosts, lines);
-        var isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out var found);
+        var isFree = FindPlace(new Vector2(head.X, foot), pixel * scale, middle, lines, out var found);
         lines.Remove(boosts);
         if (!isFree)
-            isFree = FindPlace(new Vector2(head.X, foot), pixel, middle, lines, out found);
+            isFree = FindPlace(new Vector2(head.X, foot), pixel * scale, middle, lines, out found);
         m_bubble.Active = isFree || m_tail.Active;
         // On the way up, the same length is longer in the picture than across.
         var rise = (found.Y - foot) * height / (camera.ToScreen(Object.ToWorld(new Vector3(0, 2 * height, 0))).Y - head.Y);
@@ -249,7 +254,7 @@ public class ChatBubble : Component
         m_way = m_way is { } now ? Vector2.Lerp(now, way, GivingWay) : way;
         m_bubble.LocalPosition = m_bubblePlace + new Vector3(m_way.Value, 0);
         // The tail goes on pointing at the head as long as it is below the bubble.
-        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp((head.X - found.X) / pixel, -TailReach, TailReach) };
+        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp((head.X - found.X) / (pixel * scale), -TailReach, TailReach) };
     }
 
     private float GivingWay => Math.Min(1, GIVING_WAY * App.Clock.Delta);

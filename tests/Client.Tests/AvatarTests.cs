@@ -136,6 +136,18 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_joins_a_friend_who_waits_does_not_hide_the_friend()
+    {
+        var friend = Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me);
+        friend.visual.Show();
+        var invitation = friend.Object.Add<InteractiveObject>();
+        (friend.Object.Position, invitation.interactionRadius) = (new Vector3(0, 0, -4), 1);
+        Me.Interact(invitation);
+        Run(4);
+        Assert.InRange(MathF.Abs(Me.Object.Position.X), 0.8f, 1);
+    }
+
+    [Fact]
     public void Whoever_comes_too_late_to_play_along_does_not_stand_in_the_other()
     {
         var used = new List<string>();

@@ -390,7 +390,7 @@ public partial class PlayerAvatar : Component
     private Vector3? FindPlaceAside(InteractiveObject target)
     {
         var place = target.GetInteractionPoint();
-        Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(other => other != this && other.Object != target.Object && !other.visual.hidden).Select(static other => other.destination)];
+        Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(other => other != this && !other.visual.hidden).Select(static other => other.destination)];
         var way = Object.Position - place;
         var end = place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
         if (!IsHiding(end))

@@ -89,9 +89,7 @@ public sealed class BubbleTests : IDisposable
     public void Friends_side_by_side_can_read_each_other()
     {
         var stage = m_bubbles.Stage;
-        var eye = stage.Create("Eye");
-        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
-        eye.Add<Camera>();
+        Look();
         var friend = stage.Create("Friend").Add<PlayerAvatar>();
         friend.Object.Position = new Vector3(50, 0, 0);
         ChatBubble[] talk = [m_bubbles.GetBubble(), m_bubbles.GetBubble()];
@@ -106,9 +104,7 @@ public sealed class BubbleTests : IDisposable
     public void Who_stands_behind_a_friend_with_a_boost_has_the_name_above_its_sign()
     {
         var stage = m_bubbles.Stage;
-        var eye = stage.Create("Eye");
-        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
-        eye.Add<Camera>();
+        Look();
         var behind = stage.Create("Friend").Add<PlayerAvatar>();
         behind.Object.Position = new Vector3(0, 50, -1);
         var front = m_game.Player.avatar!;
@@ -147,9 +143,7 @@ public sealed class BubbleTests : IDisposable
     public void All_of_a_crowd_can_be_read_at_once()
     {
         var stage = m_bubbles.Stage;
-        var eye = stage.Create("Eye");
-        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
-        var camera = eye.Add<Camera>();
+        var camera = Look();
         for (var i = 0; i < 8; i++)
         {
             var friend = stage.Create("Friend").Add<PlayerAvatar>();
@@ -174,9 +168,7 @@ public sealed class BubbleTests : IDisposable
     public void Words_of_somebody_right_before_the_camera_do_not_fill_the_picture()
     {
         var stage = m_bubbles.Stage;
-        var eye = stage.Create("Eye");
-        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
-        var camera = eye.Add<Camera>();
+        var camera = Look();
         var friend = stage.Create("Friend").Add<PlayerAvatar>();
         friend.Object.Position = new Vector3(0, -50, -800);
         m_bubbles.GetBubble().Show(friend, "hello");
@@ -184,6 +176,13 @@ public sealed class BubbleTests : IDisposable
         var words = stage.Lookup.All<SpriteWidget>().Single(static widget => widget.Object is { Live: true, Name: "ChatBackground" });
         var height = camera.ToScreen(words.Object.ToWorld(new Vector3(0, words.Size.Y, 0))).Y - camera.ToScreen(words.Object.ToWorld(default)).Y;
         Assert.Equal(1.3f * words.Size.Y * stage.Size.Y / InterfaceRoot.UsualHeight, height, 1f);
+    }
+
+    private Camera Look()
+    {
+        var eye = m_bubbles.Stage.Create("Eye");
+        (eye.Tag, eye.Position) = (Tags.MainCamera, new Vector3(0, 0, -1000));
+        return eye.Add<Camera>();
     }
 
     private static string Describe(SceneObject visuals)

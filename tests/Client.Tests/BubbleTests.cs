@@ -91,13 +91,13 @@ public sealed class BubbleTests : IDisposable
         var stage = m_bubbles.Stage;
         Look();
         var friend = stage.Create("Friend").Add<PlayerAvatar>();
-        friend.Object.Position = new Vector3(50, 0, 0);
+        friend.Object.Position = new Vector3(20, 0, 0);
         ChatBubble[] talk = [m_bubbles.GetBubble(), m_bubbles.GetBubble()];
         talk[0].Show(m_game.Player.avatar!, "hello");
         talk[1].Show(friend, "hello");
         Run(2);
         var apart = Math.Abs(talk[0].Object.Find("Bubble")!.Position.Y - talk[1].Object.Find("Bubble")!.Position.Y);
-        Assert.InRange(apart, talk[0].Object.Find("ChatBackground")!.Require<SpriteWidget>().Size.Y - 1, 200);
+        Assert.InRange(apart, talk[0].Object.Find("ChatBackground")!.Require<SpriteWidget>().Size.Y * talk[0].Object.Find("Bubble")!.LocalScale.Y - 1, 200);
     }
 
     [Fact]
@@ -175,7 +175,23 @@ public sealed class BubbleTests : IDisposable
         Run(2);
         var words = stage.Lookup.All<SpriteWidget>().Single(static widget => widget.Object is { Live: true, Name: "ChatBackground" });
         var height = camera.ToScreen(words.Object.ToWorld(new Vector3(0, words.Size.Y, 0))).Y - camera.ToScreen(words.Object.ToWorld(default)).Y;
-        Assert.Equal(1.3f * words.Size.Y * stage.Size.Y / InterfaceRoot.UsualHeight, height, 1f);
+        Assert.Equal(words.Size.Y * stage.Size.Y / InterfaceRoot.UsualHeight, height, 1f);
+    }
+
+    [Fact]
+    public void Words_from_outside_of_the_picture_cover_no_face_in_it()
+    {
+        var stage = m_bubbles.Stage;
+        var camera = Look();
+        var edge = stage.Size.X / 2 / (camera.ToScreen(Vector3.UnitX).X - camera.ToScreen(default).X);
+        ChatBubble[] shown = [m_bubbles.GetBubble(), m_bubbles.GetBubble()];
+        PlayerAvatar[] friends = [stage.Create("Seen").Add<PlayerAvatar>(), stage.Create("Unseen").Add<PlayerAvatar>()];
+        friends[0].Object.Position = new Vector3(0.75f * edge, 0, 0);
+        friends[1].Object.Position = new Vector3(2 * edge, -60, 0);
+        shown[0].Show(friends[0], null);
+        shown[1].Show(friends[1], "hello");
+        Run(2);
+        Assert.InRange(shown[1].Object.Find("Bubble")!.Position.Y, shown[0].Object.Child("Visuals")!.Position.Y, 500);
     }
 
     private Camera Look()

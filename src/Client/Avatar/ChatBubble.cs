@@ -18,6 +18,10 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     private const float UPPER_LEFT_BUTTONS = 670;
     private const float UPPER_RIGHT_BUTTONS = 700;
     private const float SIDE_BUTTONS = 270;
+
+    /// <summary>To the right of those at the upper left, where a room has its heart.</summary>
+    private const float HEART = 330, HEART_HEIGHT = 130;
+
     private const float EDGE = 10;
 
     /// <summary>Below them are the player's own boosts, side by side.</summary>
@@ -54,6 +58,8 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
         m_lines.Clear();
         m_lines.Add(new Rect(window.X, window.Top - BUTTONS * unit, UPPER_LEFT_BUTTONS * unit, BUTTONS * unit));
         m_lines.Add(new Rect(window.Right - UPPER_RIGHT_BUTTONS * unit, window.Top - BUTTONS * unit, UPPER_RIGHT_BUTTONS * unit, BUTTONS * unit));
+        if (Stage.Lookup.First<RoomLikeWidget>() is { Object.Live: true })
+            m_lines.Add(new Rect(window.X + UPPER_LEFT_BUTTONS * unit, window.Top - HEART_HEIGHT * unit, HEART * unit, HEART_HEIGHT * unit));
         var boosts = BOOSTS_BEGIN;
         if (BuffsManager.instance?.activeBuffsByType is { } active)
             foreach (var boost in active.Values)
@@ -119,9 +125,6 @@ public class ChatBubble : Component
     /// <summary>From the name up to the middle of the signs of boosts, and how large these are.</summary>
     private const float ABOVE_NAME = 60;
     private const float SIGN = 64;
-
-    /// <summary>So many times as large as what is written on screens: the words of whoever stands right before the camera would fill the picture.</summary>
-    private const float LARGEST = 1.3f;
 
     /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
     private const float GIVING_WAY = 10;
@@ -232,21 +235,32 @@ public class ChatBubble : Component
         // Whoever speaks from outside of the picture has none, or it would point at somebody else.
         m_tail.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
         if (m_chatAreaObject.Active)
-            MoveBubble(camera, height, head, pixel, middle, lines, boosts);
+            MoveBubble(camera, height, head, pixel, middle, names, lines, boosts);
         else
             m_way = null;
     }
 
-    private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> lines, Rect boosts)
+    private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts)
     {
         var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
-        var scale = Math.Min(1, LARGEST * Stage.Size.Y / InterfaceRoot.UsualHeight / pixel);
+        // Close to the camera, words are no larger than on screens: they would fill the picture.
+        var scale = Math.Min(1, Stage.Size.Y / InterfaceRoot.UsualHeight / pixel);
         m_bubble.LocalScale = new Vector3(scale, scale, 1);
+        var wanted = new Vector2(head.X, foot);
+        // Whoever speaks from outside of the picture covers no faces in it.
+        if (!m_tail.Active)
+        {
+            var half = m_chatBackground.Size.X * pixel * scale / 2;
+            var x = KeepIn(middle, head.X, half);
+            foreach (var name in names)
+                if (name.X < x + half && name.Right > x - half)
+                    wanted.Y = Math.Max(wanted.Y, name.Top + TAIL * pixel * scale);
+        }
         Take(boosts, lines);
-        var isFree = FindPlace(new Vector2(head.X, foot), pixel * scale, middle, lines, out var found);
+        var isFree = FindPlace(wanted, pixel * scale, middle, lines, out var found);
         lines.Remove(boosts);
         if (!isFree)
-            isFree = FindPlace(new Vector2(head.X, foot), pixel * scale, middle, lines, out found);
+            isFree = FindPlace(wanted, pixel * scale, middle, lines, out found);
         m_bubble.Active = isFree || m_tail.Active;
         // On the way up, the same length is longer in the picture than across.
         var rise = (found.Y - foot) * height / (camera.ToScreen(Object.ToWorld(new Vector3(0, 2 * height, 0))).Y - head.Y);

@@ -240,6 +240,19 @@ public sealed class WalkTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_walks_up_to_a_friend_between_others_stands_beside_them_all()
+    {
+        var friends = Enumerable.Range(0, 3).ToDictionary(i => m_game.Meet($"friend {i}"), static i => new Vector3(0.9f * i, 0, 1));
+        foreach (var (friend, place) in friends)
+            friend.Chat(new { message = "sync", pos = new { x = place.X, y = 0, z = place.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        Me.Object.Position = new Vector3(-2, 0, 1);
+        m_game.Run(0.3f);
+        m_game.ClickWorld(new Vector3(0.9f, 0.8f, 1));
+        m_game.Run(3);
+        Assert.Equal(new Vector3(-0.9f, 0, 1), Me.Object.Position);
+    }
+
+    [Fact]
     public void Two_quick_clicks_open_the_passport_of_somebody_who_walks()
     {
         m_game.Meet();

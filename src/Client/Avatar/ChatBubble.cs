@@ -18,11 +18,10 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     private const float UPPER_LEFT_BUTTONS = 670;
     private const float UPPER_RIGHT_BUTTONS = 700;
     private const float SIDE_BUTTONS = 270;
-
-    /// <summary>To the right of those at the upper left, where a room has its heart.</summary>
-    private const float HEART = 330, HEART_HEIGHT = 130;
-
     private const float EDGE = 10;
+
+    /// <summary>A room has its heart to the right of those at the upper left.</summary>
+    private const float HEART = 330, HEART_HEIGHT = 130;
 
     /// <summary>Below them are the player's own boosts, side by side.</summary>
     private const float BOOSTS_BEGIN = 360, BOOST = 150, BOOSTS = 410;

@@ -127,6 +127,8 @@ public sealed class SelfieTests
         game.RunUntil(() => friend.ready && IsSeenAt(0.8f, 0), 5);
         Assert.False(IsSeenAt(0, 0.1f));
         Assert.False(IsSeenAt(0.3f, 2));
+        game.Drag("Thumb", new Vector2(-600, 0));
+        Assert.True(IsSeenAt(1, 0.6f), "Farther back there is room for fewer friends.");
         game.Click("ExitCamera");
         Assert.True(IsSeenAt(0.3f, 2));
 

@@ -205,7 +205,8 @@ public class CameraWidget : Component
 
     private void LeaveOutOthers(Vector3 figure)
     {
-        var nearest = m_isFlippedCamera ? NEAREST_FACE : -m_cameraDepthOffset - ROOM_BEFORE_FIGURE;
+        // Farther back there is room for more friends, not for fewer.
+        var nearest = m_isFlippedCamera ? NEAREST_FACE : Math.Min(-m_cameraDepthOffset, -DEFAULT_ZOOM_VALUE) - ROOM_BEFORE_FIGURE;
         foreach (var other in AvatarManager.instance!.others)
         {
             var (way, toFigure) = (other.Object.Position - m_photoCamera.Object.Position, other.Object.Position - figure);

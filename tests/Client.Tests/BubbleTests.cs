@@ -21,7 +21,7 @@ public sealed class BubbleTests : IDisposable
                 <object name="ChatBubble"><panel/><ChatBubble/>
                   <object name="Visuals">
                     <object name="NameText"><label/></object>
-                    <object name="ChatArea"><object name="Bubble"><object name="ChatBackground"><sprite size="100 100"/><object name="Tail"/></object><object name="ChatText"><label/></object></object></object>
+                    <object name="ChatArea"><object name="Bubble"><object name="ChatBackground"><sprite size="100 100"/><object name="Tail"><sprite/></object></object><object name="ChatText"><label/></object></object></object>
                   </object>
                 </object>
                 """),
@@ -137,6 +137,10 @@ public sealed class BubbleTests : IDisposable
         var half = words.Require<SpriteWidget>().Size.X / 2;
         Assert.InRange(camera.ToScreen(words.ToWorld(new Vector3(-half, 0, 0))).X, 0, stage.Size.X);
         Assert.InRange(camera.ToScreen(words.ToWorld(new Vector3(half, 0, 0))).X, 0, stage.Size.X);
+        // The picture leans to the left.
+        var tail = stage.Lookup.ByName("Tail")!;
+        Assert.Equal("bubble-tail-aside", tail.Require<SpriteWidget>().Name);
+        Assert.Equal(camera.ToScreen(friend.Object.Position).X < camera.ToScreen(tail.Position).X ? 1 : -1, tail.LocalScale.X);
     }
 
     [Fact]

@@ -121,6 +121,9 @@ public class ChatBubble : Component
     /// <summary>So much of a tail shows above the bubble below.</summary>
     private const float TAIL = 30;
 
+    /// <summary>So far beside its reach, the tail leans towards the head.</summary>
+    private const float LEANING = 40;
+
     /// <summary>From the name up to the middle of the signs of boosts, and how large these are.</summary>
     private const float ABOVE_NAME = 60;
     private const float SIGN = 64;
@@ -128,13 +131,16 @@ public class ChatBubble : Component
     /// <summary>How quickly a name gives way, as a share of what is left in a second.</summary>
     private const float GIVING_WAY = 10;
 
+    /// <summary>So many times its width a bubble may stand beside its head, or others could not be read.</summary>
+    private const float ASIDE = 1.5f;
+
     /// <summary>A bubble whose tail can't point at the head is worth so many times the way up.</summary>
     private const float ASTRAY = 4;
 
     [Bind("Visuals")] private SceneObject m_visualsContainer = null!;
     [Bind("ChatArea")] private SceneObject m_chatAreaObject = null!;
     [Bind] private SceneObject m_bubble = null!;
-    [Bind] private SceneObject m_tail = null!;
+    [Bind] private SpriteWidget m_tail = null!;
     [Bind("NameText")] private Label m_avatarNameLabel = null!;
     [Bind("ChatText")] private Label m_chatTextLabel = null!;
     [Bind] private SpriteWidget m_chatBackground = null!;
@@ -150,13 +156,16 @@ public class ChatBubble : Component
     private bool m_hidden;
     private float m_lift;
 
+    /// <summary>Until it closes, the others give way to a bubble that once found no room among them.</summary>
+    private bool m_isSqueezed;
+
     /// <summary>How far the bubble is from its place over the head; it opens where there is room, and moves only later.</summary>
     private Vector2? m_way;
 
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
     /// <summary>Whoever has more of it takes a place first: those who cover others, and last those outside of the picture.</summary>
-    internal int priority => depth - (m_tail.Active ? 0 : OWN_DEPTH);
+    internal int priority => depth + (m_isSqueezed ? 2 * OWN_DEPTH : 0) - (m_tail.Object.Active ? 0 : OWN_DEPTH);
 
     /// <summary>Whoever stands further in front covers the others; one's own words are never covered.</summary>
     private int depth => (int)(Object.Position.Z * CHAT_BUBBLE_BASE_DEPTH) + (isOwn ? OWN_DEPTH : 0);
@@ -232,11 +241,11 @@ public class ChatBubble : Component
         if (hasSigns && m_playerAvatar.visual.buffs is { } buffs)
             (buffs.Position, buffs.Rotation) = (Object.ToWorld(new Vector3(-(first + last) / 2, height + m_lift + ABOVE_NAME, 0)), Object.Rotation);
         // Whoever speaks from outside of the picture has none, or it would point at somebody else.
-        m_tail.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
+        m_tail.Object.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
         if (m_chatAreaObject.Active)
             MoveBubble(camera, height, head, pixel, middle, names, lines, boosts);
         else
-            m_way = null;
+            (m_way, m_isSqueezed) = (null, false);
     }
 
     private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts)
@@ -247,7 +256,7 @@ public class ChatBubble : Component
         m_bubble.LocalScale = new Vector3(scale, scale, 1);
         var wanted = new Vector2(head.X, foot);
         // Whoever speaks from outside of the picture covers no faces in it.
-        if (!m_tail.Active)
+        if (!m_tail.Object.Active)
         {
             var half = m_chatBackground.Size.X * pixel * scale / 2;
             var x = KeepIn(middle, head.X, half);
@@ -260,14 +269,19 @@ public class ChatBubble : Component
         lines.Remove(boosts);
         if (!isFree)
             isFree = FindPlace(wanted, pixel * scale, middle, lines, out found);
-        m_bubble.Active = isFree || m_tail.Active;
+        m_bubble.Active = isFree || m_tail.Object.Active;
+        m_isSqueezed |= !isFree && m_tail.Object.Active;
         // On the way up, the same length is longer in the picture than across.
         var rise = (found.Y - foot) * height / (camera.ToScreen(Object.ToWorld(new Vector3(0, 2 * height, 0))).Y - head.Y);
         var way = new Vector2((found.X - camera.ToScreen(Object.ToWorld(new Vector3(0, height + m_lift + rise, 0))).X) / pixel, rise);
         m_way = m_way is { } now ? Vector2.Lerp(now, way, GivingWay) : way;
         m_bubble.LocalPosition = m_bubblePlace + new Vector3(m_way.Value, 0);
-        // The tail goes on pointing at the head as long as it is below the bubble.
-        m_tail.LocalPosition = m_tail.LocalPosition with { X = Math.Clamp((head.X - found.X) / (pixel * scale), -TailReach, TailReach) };
+        // The tail goes on pointing at the head as long as that is below the bubble, and leans towards it from then on.
+        var toHead = (head.X - found.X) / (pixel * scale);
+        m_tail.Object.LocalPosition = m_tail.Object.LocalPosition with { X = Math.Clamp(toHead, -TailReach, TailReach) };
+        m_tail.Object.LocalScale = new Vector3(toHead > 0 ? -1 : 1, 1, 1);
+        m_tail.Name = Math.Abs(toHead) > TailReach + LEANING ? "bubble-tail-aside" : "bubble-tail";
+        m_tail.SizeToPicture();
     }
 
     private float GivingWay => Math.Min(1, GIVING_WAY * App.Clock.Delta);
@@ -285,7 +299,7 @@ public class ChatBubble : Component
         {
             // Straight above the head, or close beside somebody else's bubble.
             var x = i < 0 ? wanted.X : i % 2 == 0 ? taken[i / 2].X - half - 1 : taken[i / 2].Right + half + 1;
-            x = KeepIn(middle, Math.Clamp(x, wanted.X - size.X, wanted.X + size.X), half);
+            x = KeepIn(middle, Math.Clamp(x, wanted.X - ASIDE * size.X, wanted.X + ASIDE * size.X), half);
             var place = Rise(new Rect(x - half, wanted.Y - tail, size.X, size.Y + tail), taken);
             var aside = Math.Abs(x - wanted.X);
             var distance = place.Y - wanted.Y + aside / 2 + ASTRAY * Math.Max(0, aside - TailReach * pixel);

@@ -133,8 +133,10 @@ public class PlayerInput : ManagerBase<PlayerInput>
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
         var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
-        // Others may stand there already: then beside them.
-        return Enumerable.Range(2, 5).SelectMany(halves => new[] { friend + nearer * halves / 2, friend - nearer * halves / 2 }).Where(IsFree).DefaultIfEmpty(point).First();
+        // Others may stand there already: then beside them. And where there is furniture or a wall, nobody can stand.
+        return Enumerable.Range(2, 5).SelectMany(halves => new[] { friend + nearer * halves / 2, friend - nearer * halves / 2 })
+            .Where(place => IsFree(place) && PlayerRoomManager.instance?.FindPieceAround(place) == null && Pathfinder.instance!.GetPath(friend, place, true, false).result == NavQuery.Result.Complete)
+            .Cast<Vector3?>().FirstOrDefault() ?? ArrivalPlace.FindRoom(friend, APART);
 
         // What is exactly as far counts as free.
         bool IsFree(Vector3 place) => others.All(other => Vector3.Distance(other, place) > APART - 0.01f);

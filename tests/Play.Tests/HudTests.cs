@@ -153,6 +153,11 @@ public class HudTests
         using var game = InTheWorld();
         var bar = game.Stage.Lookup.First<HudAnimationSelection>()!;
         game.Click("AnimationsButton");
+        game.Run(0.5f);
+        // Whoever points at it is choosing.
+        var choosing = new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("Animation3") };
+        for (var time = 0f; time < 6; time += TestGame.Frame)
+            game.Step(choosing);
         game.Run(4.5f);
         game.Click("AnimationSelectionRightButton");
         game.Run(4.5f);

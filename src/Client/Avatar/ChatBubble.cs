@@ -26,10 +26,14 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
     /// <summary>Below them are the player's own boosts, side by side.</summary>
     private const float BOOSTS_BEGIN = 360, BOOST = 150, BOOSTS = 410;
 
+    /// <summary>Where so many talk that some would stand far from their heads, all bubbles get so much smaller.</summary>
+    private const float CROWDED = 0.78f;
+
     private readonly List<ChatBubble> m_chatBubblePool = [];
     private readonly List<ChatBubble> m_shown = [];
     private readonly List<Rect> m_names = [], m_lines = [];
     private SceneObject? m_bubblesContainer;
+    private bool m_isCrowded;
 
     protected override void OnInit()
     {
@@ -76,7 +80,9 @@ public class ChatBubbleManager : ManagerBase<ChatBubbleManager>
                 m_shown.Add(bubble);
         m_shown.Sort(static (one, other) => other.priority.CompareTo(one.priority));
         foreach (var bubble in m_shown)
-            bubble.FindRoom(camera, middle, m_names, m_lines, boostsPlace);
+            bubble.FindRoom(camera, middle, m_names, m_lines, boostsPlace, m_isCrowded ? CROWDED : 1);
+        // Until all are silent again, or they would grow and shrink.
+        m_isCrowded = m_shown.Exists(static bubble => bubble.isPushedAside) || (m_isCrowded && m_shown.Exists(static bubble => bubble.isSpeaking));
     }
 
     private ChatBubble CreateNewBubble()
@@ -156,11 +162,18 @@ public class ChatBubble : Component
     private bool m_hidden;
     private float m_lift;
 
+    private float m_size = 1;
+
     /// <summary>Until it closes, the others give way to a bubble that once found no room among them.</summary>
     private bool m_isSqueezed;
 
     /// <summary>How far the bubble is from its place over the head; it opens where there is room, and moves only later.</summary>
     private Vector2? m_way;
+
+    internal bool isSpeaking => m_chatAreaObject.Active;
+
+    /// <summary>The others left no room near the head.</summary>
+    internal bool isPushedAside { get; private set; }
 
     public bool isShown => m_state != State.Unused && Object.Active && m_visualsContainer.Active;
 
@@ -214,7 +227,8 @@ public class ChatBubble : Component
     /// <param name="names">Where names stand already.</param>
     /// <param name="lines">Where bubbles and buttons stand already.</param>
     /// <param name="boosts">Where bubbles go only if there is no other room.</param>
-    internal void FindRoom(Camera camera, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts)
+    /// <param name="size">Of bubbles, 1 as a rule.</param>
+    internal void FindRoom(Camera camera, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts, float size)
     {
         // Seen from above, whatever is higher stands further out in the picture.
         var height = m_playerAvatar!.visual.top / Object.LocalScale.Y + ABOVE_HEAD;
@@ -222,15 +236,15 @@ public class ChatBubble : Component
         var pixel = (camera.ToScreen(Object.ToWorld(new Vector3(height, height, 0))).X - head.X) / height;
         if (!(pixel > 0))
             return;
-        var size = m_avatarNameLabel.PrintedSize;
+        var name = m_avatarNameLabel.PrintedSize;
         var (first, last) = (float.MaxValue, float.MinValue);
         foreach (var sign in m_playerAvatar.visual.buffIndicators.Values)
             if (sign.Active)
                 (first, last) = (Math.Min(first, sign.LocalPosition.X), Math.Max(last, sign.LocalPosition.X));
         var hasSigns = first <= last;
-        var width = hasSigns ? Math.Max(size.X, last - first + SIGN) : size.X;
-        var top = hasSigns ? ABOVE_NAME + SIGN / 2 : size.Y / 2;
-        var lowest = new Rect(head.X - width / 2 * pixel, head.Y - size.Y / 2 * pixel, width * pixel, (size.Y / 2 + top) * pixel);
+        var width = hasSigns ? Math.Max(name.X, last - first + SIGN) : name.X;
+        var top = hasSigns ? ABOVE_NAME + SIGN / 2 : name.Y / 2;
+        var lowest = new Rect(head.X - width / 2 * pixel, head.Y - name.Y / 2 * pixel, width * pixel, (name.Y / 2 + top) * pixel);
         var place = Rise(lowest, names);
         Take(place, names);
         // One's own name lies over everything, so what others say has to rise above it.
@@ -242,17 +256,18 @@ public class ChatBubble : Component
             (buffs.Position, buffs.Rotation) = (Object.ToWorld(new Vector3(-(first + last) / 2, height + m_lift + ABOVE_NAME, 0)), Object.Rotation);
         // Whoever speaks from outside of the picture has none, or it would point at somebody else.
         m_tail.Object.Active = head.X > camera.PixelRect.X && head.X < camera.PixelRect.Right;
-        if (m_chatAreaObject.Active)
-            MoveBubble(camera, height, head, pixel, middle, names, lines, boosts);
+        if (isSpeaking)
+            MoveBubble(camera, height, head, pixel, middle, names, lines, boosts, size);
         else
-            (m_way, m_isSqueezed) = (null, false);
+            (m_way, m_size, m_isSqueezed, isPushedAside) = (null, size, false, false);
     }
 
-    private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts)
+    private void MoveBubble(Camera camera, float height, Vector3 head, float pixel, Rect middle, List<Rect> names, List<Rect> lines, Rect boosts, float size)
     {
         var foot = (m_chatAreaObject.LocalPosition.Y + m_bubblePlace.Y) * pixel + head.Y + m_lift * pixel;
         // Close to the camera, words are no larger than on screens: they would fill the picture.
-        var scale = Math.Min(1, Stage.Size.Y / InterfaceRoot.UsualHeight / pixel);
+        m_size += (size - m_size) * GivingWay;
+        var scale = m_size * Math.Min(1, Stage.Size.Y / InterfaceRoot.UsualHeight / pixel);
         m_bubble.LocalScale = new Vector3(scale, scale, 1);
         var wanted = new Vector2(head.X, foot);
         // Whoever speaks from outside of the picture covers no faces in it.
@@ -307,6 +322,7 @@ public class ChatBubble : Component
                 (found, least) = (place, distance);
         }
         foot = wanted;
+        isPushedAside = least == float.MaxValue || Math.Abs(found.X + half - wanted.X) > TailReach * pixel;
         if (least == float.MaxValue)
             return false;
         Take(found, taken);

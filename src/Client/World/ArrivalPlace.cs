@@ -74,14 +74,18 @@ public class ArrivalPlace : Component
     /// <param name="preferred">Where to look before the rows around the feet, of which the same one comes first.</param>
     public static Vector3 FindRoom(Vector3 feet, float distance, params Vector3[] preferred)
     {
-        var things = Player.instance!.Stage.Lookup.All<PlacedObject>();
         var decorations = FindDecorations();
         return preferred.Concat(PLACES.Select(step => feet + step))
-            .Where(place => things.All(thing => Distance(place, thing.Object.Position) >= CLEAR) && Pathfinder.instance?.GetPath(feet, place, false, false) is { result: NavQuery.Result.Complete })
+            .Where(place => IsGround(feet, place))
             .Prepend(feet)
             // The first of those that have room enough.
             .MaxBy(place => Math.Min(Room(place, decorations, beforeMe: false), distance));
     }
+
+    /// <summary>One can go there straight, and then stands neither in furniture nor behind a thing such as the plan.</summary>
+    public static bool IsGround(Vector3 from, Vector3 place) =>
+        App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLEAR) && PlayerRoomManager.instance?.FindPieceAround(place) == null
+        && Pathfinder.instance?.GetPath(from, place, true, false) is { result: NavQuery.Result.Complete };
 
     /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture, or in or behind a decoration.</summary>
     private static float Room(Vector3 place, Bounds[] decorations, bool beforeMe) =>

@@ -26,6 +26,7 @@ public partial class HUD : MenuScreen
 
     private States m_state = States.Hidden;
     private float m_timer;
+    private double m_pointedAt;
     private InterfaceRoot? root;
     private bool m_showDailyReward;
     private bool m_showFTUE;
@@ -298,7 +299,10 @@ public partial class HUD : MenuScreen
     {
         if (list.IsDragged)
             m_timer = 0;
-        return m_timer > BAR_PATIENCE;
+        // Whoever points at it is choosing.
+        if (Stage.Interface.PointerOn(list.Object) is { } pointer && list.Area.LocalRect.Contains(pointer))
+            m_pointedAt = App.Clock.RealTime;
+        return m_timer > BAR_PATIENCE && App.Clock.RealTime - m_pointedAt > BAR_PATIENCE;
     }
 
     /// <summary>Leaves so many units at the lower edge to the keyboard.</summary>

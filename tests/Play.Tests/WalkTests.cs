@@ -239,17 +239,20 @@ public sealed class WalkTests : IDisposable
         static object At(float x) => new { x, y = 0, z = 1 };
     }
 
-    [Fact]
-    public void Whoever_walks_up_to_a_friend_between_others_stands_beside_them_all()
+    /// <summary>The second case: the next place in the row is free, but somebody stands right behind it.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(0.2f)]
+    public void Whoever_walks_up_to_a_friend_between_others_stands_beside_them_all(float row)
     {
-        var friends = Enumerable.Range(0, 3).ToDictionary(i => m_game.Meet($"friend {i}"), static i => new Vector3(0.9f * i, 0, 1));
+        var friends = Enumerable.Range(0, 3).ToDictionary(i => m_game.Meet($"friend {i}"), i => new Vector3(0.9f * i, 0, i == 0 ? row : 1));
         foreach (var (friend, place) in friends)
             friend.Chat(new { message = "sync", pos = new { x = place.X, y = 0, z = place.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
         Me.Object.Position = new Vector3(-2, 0, 1);
         m_game.Run(0.3f);
         m_game.ClickWorld(new Vector3(0.9f, 0.8f, 1));
         m_game.Run(3);
-        Assert.Equal(new Vector3(-0.9f, 0, 1), Me.Object.Position);
+        Assert.Equal(-0.9f, Me.Object.Position.X, 0.01f);
     }
 
     [Fact]

@@ -104,5 +104,5 @@ public class ArrivalPlace : Component
         place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
 
     /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>
-    private static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();
+    public static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();
 }

@@ -133,7 +133,7 @@ public class PlayerInput : ManagerBase<PlayerInput>
     {
         Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(static other => other != avatar && !other.visual.hidden).Select(static other => other.destination)];
         // What is exactly as far counts as free.
-        if (Room(point) > APART - 0.01f)
+        if (others.All(other => Vector3.Distance(other, point) > APART - 0.01f))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
         var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
@@ -142,6 +142,6 @@ public class PlayerInput : ManagerBase<PlayerInput>
             .Where(place => ArrivalPlace.IsGround(friend, place))
             .OrderByDescending(place => Math.Min(Room(place), CLOSE)).Cast<Vector3?>().FirstOrDefault() ?? ArrivalPlace.FindRoom(friend, APART);
 
-        float Room(Vector3 place) => others.Select(other => Vector3.Distance(other, place)).DefaultIfEmpty(float.MaxValue).Min();
+        float Room(Vector3 place) => others.Min(other => ArrivalPlace.Distance(place, other));
     }
 }

@@ -11,8 +11,8 @@ public class PlayerInput : ManagerBase<PlayerInput>
     /// <summary>Metres from one to the other when friends stand side by side.</summary>
     private const float APART = 0.9f;
 
-    /// <summary>Metres that are enough among several: rather close together than far from the friend.</summary>
-    private const float CLOSE = 0.65f;
+    /// <summary>What is exactly as far counts as free.</summary>
+    private const float ENOUGH = APART - 0.01f;
 
     /// <summary>So far apart the two clicks of a double click may be, as a part of the window's height.</summary>
     private const float SAME_PLACE = 0.02f;
@@ -132,15 +132,14 @@ public class PlayerInput : ManagerBase<PlayerInput>
     private Vector3 StayOutOfOthers(Vector3 point)
     {
         Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(static other => other != avatar && !other.visual.hidden).Select(static other => other.destination)];
-        // What is exactly as far counts as free.
-        if (others.All(other => Vector3.Distance(other, point) > APART - 0.01f))
+        if (others.All(other => Vector3.Distance(other, point) > ENOUGH))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
         var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
-        // Others may stand there already: then beside them, or else where most room is.
+        // Others may stand there already, or be hidden by whoever comes: then beside them, or else where most room is.
         return Enumerable.Range(2, 5).SelectMany(halves => new[] { friend + nearer * halves / 2, friend - nearer * halves / 2 })
             .Where(place => ArrivalPlace.IsGround(friend, place))
-            .OrderByDescending(place => Math.Min(Room(place), CLOSE)).Cast<Vector3?>().FirstOrDefault() ?? ArrivalPlace.FindRoom(friend, APART);
+            .OrderByDescending(place => Math.Min(Room(place), ENOUGH)).Cast<Vector3?>().FirstOrDefault() ?? ArrivalPlace.FindRoom(friend, APART);
 
         float Room(Vector3 place) => others.Min(other => ArrivalPlace.Distance(place, other));
     }

@@ -246,6 +246,27 @@ public sealed class HomeTests : IDisposable
         Assert.True(Vector3.Distance(guest.Position, new Vector3(0.9f, 0, 0)) > 0.9f, $"The guest went to {guest.Position}");
     }
 
+    /// <summary>There is no room beside the friend, but before the sofa.</summary>
+    [Fact]
+    public void Whoever_walks_up_to_a_friend_beside_a_sofa_stands_near_them_and_not_behind_it()
+    {
+        using var game = new TestGame(folder: m_folder);
+        game.EnterWorld();
+        Own.AddRoom("viz-room-1");
+        Own.inventory.AddRoomItem(new() { guid = "viz-melon-sofa", placed = true, room = "viz-room-1" });
+        ChatManager.instance!.EnterPlayerRoom(Own, "viz", null);
+        RunUntilHome(game, "viz-room-1");
+        var friend = new Vector3(2.1f, 0, -0.6f);
+        var guest = game.Meet();
+        guest.Chat(new { message = "sync", pos = new { x = friend.X, y = 0, z = friend.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        game.Run(0.5f);
+        game.ClickWorld(friend + new Vector3(0, 0.8f, 0));
+        game.Run(4);
+        var place = Player.instance!.avatar!.Object.Position;
+        Assert.InRange(Vector3.Distance(place, friend), 0.9f, 2.5f);
+        Assert.False(ArrivalPlace.IsIn(ArrivalPlace.FindDecorations(), place), $"Nobody sees who stands at {place}");
+    }
+
     private static void Answer(TestGame game)
     {
         game.Run(0.5f);

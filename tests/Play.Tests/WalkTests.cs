@@ -255,6 +255,18 @@ public sealed class WalkTests : IDisposable
         Assert.Equal(-0.9f, Me.Object.Position.X, 0.01f);
     }
 
+    /// <summary>Seen through one's own figure, the ground is behind the friend.</summary>
+    [Fact]
+    public void A_click_on_oneself_right_before_a_friend_leads_beside_the_friend()
+    {
+        m_game.Meet().Chat(new { message = "sync", pos = new { x = 0, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        Me.Object.Position = new Vector3(0.1f, 0, 2.5f);
+        m_game.Run(1);
+        m_game.ClickWorld(new Vector3(0.1f, 0.8f, 2.5f));
+        m_game.Run(3);
+        Assert.Equal(new Vector3(0.9f, 0, 1), Me.Object.Position);
+    }
+
     [Fact]
     public void Two_quick_clicks_open_the_passport_of_somebody_who_walks()
     {

@@ -120,12 +120,12 @@ public class AvatarManager : ManagerBase<AvatarManager>
 
     // ---- Avatars
 
-    /// <summary>Where the others are, as far as they have said so.</summary>
+    /// <summary>Where the others are or will be soon, as far as they have said so.</summary>
     /// <param name="beforeMe">Only of those who were in the room when the player came.</param>
     public IEnumerable<Vector3> FindPlaces(bool beforeMe) =>
         from user in m_users
         where user.Value.State != null && (user.Value.WasHere || !beforeMe)
-        select m_avatars.GetValueOrDefault(user.Key) is { ready: true } avatar ? avatar.Object.Position : user.Value.State!.pos;
+        select m_avatars.GetValueOrDefault(user.Key) is { ready: true } avatar ? avatar.destination : user.Value.State!.pos;
 
     /// <summary>Makes the player's own.</summary>
     public PlayerAvatar GetUserPlayerAvatar(string guid) => m_playerAvatar = CreateAvatar(guid, emitMessages: true, hideUntilSynced: false, null);

@@ -124,23 +124,24 @@ public class PlayerInput : ManagerBase<PlayerInput>
 
     private void OnGroundClick(Vector2 place)
     {
-        if (avatar != null && Stage.Cameras.Main is { } camera && camera.RayThrough(place).Meets(Vector3.Zero, Vector3.UnitY, out var point))
-            avatar.MoveTo(StayOutOfOthers(point));
+        if (avatar == null || Stage.Cameras.Main?.RayThrough(place) is not { } ray || !ray.Meets(Vector3.Zero, Vector3.UnitY, out var point))
+            return;
+        // Whoever clicks at their own figure must not end behind the friend it covers.
+        if (Stage.Physics.Raycast(new Ray(point, -ray.Direction), out var hit, RAY_LENGTH, Layers.Mask(Layers.Avatar)) && hit.Collider.Object is { Tag: PlayerAvatar.REMOTE_PLAYER_TAG } friend)
+            point = friend.Position;
+        avatar.MoveTo(StayOutOfOthers(point));
     }
 
     /// <summary>Whoever goes to a friend clicks at the friend's feet, and wants to stand beside them: on the nearer side if there is room.</summary>
     private Vector3 StayOutOfOthers(Vector3 point)
     {
-        Vector3[] others = [.. Stage.Lookup.All<PlayerAvatar>().Where(static other => other != avatar && !other.visual.hidden).Select(static other => other.destination)];
+        Vector3[] others = [.. AvatarManager.instance!.FindPlaces(beforeMe: false)];
         if (others.All(other => Vector3.Distance(other, point) > ENOUGH))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
-        var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
-        // Others may stand there already, or be hidden by whoever comes: then beside them, or else where most room is.
-        return Enumerable.Range(2, 5).SelectMany(halves => new[] { friend + nearer * halves / 2, friend - nearer * halves / 2 })
-            .Where(place => ArrivalPlace.IsGround(friend, place))
-            .OrderByDescending(place => Math.Min(Room(place), ENOUGH)).Cast<Vector3?>().FirstOrDefault() ?? ArrivalPlace.FindRoom(friend, APART);
-
-        float Room(Vector3 place) => others.Min(other => ArrivalPlace.Distance(place, other));
+        var nearer = avatar!.Object.Position.X < friend.X ? -1 : 1;
+        // Others or furniture may be there already, or be hidden by whoever comes: then farther along the row, or in the next one.
+        var places = from column in new[] { 1, 1.5f, 2, 2.5f, 3 } from side in new[] { nearer, -nearer } from row in new[] { 0, 1, 2, 3, -1, -2 } select new Vector3(side * column, 0, row);
+        return ArrivalPlace.FindRoom(friend, ENOUGH, [.. places.OrderBy(static place => place.Length()).Select(place => friend + place * APART)]);
     }
 }

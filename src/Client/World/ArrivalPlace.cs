@@ -14,8 +14,11 @@ public class ArrivalPlace : Component
     /// <summary>Friends who arrive together may step to the same place: whoever came later looks again, so often, after a second each.</summary>
     private const int LOOKS = 4;
 
-    /// <summary>Metres from one place to the next.</summary>
+    /// <summary>Metres from one to the next of those who arrive.</summary>
     private const float APART = 1.3f;
+
+    /// <summary>Metres from one place that is tried to the next.</summary>
+    private const float STEP = 0.45f;
 
     /// <summary>Metres from somebody, or from a thing such as the plan on its easel, at which neither hides the other.</summary>
     public const float CLEAR = 0.9f;
@@ -23,10 +26,10 @@ public class ArrivalPlace : Component
     /// <summary>Metres beside and behind something as tall as a player within which it hides one.</summary>
     private const float BESIDE = 0.4f, BEHIND = 1.5f;
 
-    /// <summary>Where furniture leaves little room, a place between two others may be the best.</summary>
-    private static readonly Vector3[] PLACES =
+    /// <summary>Steps from somebody's feet to where one may stand, the nearest first, and rather beside them than before or behind.</summary>
+    private static readonly Vector3[] STEPS =
     [
-        .. from between in new[] { 0, 0.5f } from row in new[] { 0, 1, -1 } from column in new[] { 0, 1, -1, 2, -2, 3, -3 } select new Vector3(column - between, 0, row + between) * APART,
+        .. from column in Enumerable.Range(-9, 19) from row in Enumerable.Range(-6, 13) orderby new Vector2(column, row * 1.4f).Length(), -row select new Vector3(column, 0, row) * STEP,
     ];
 
     /// <summary>The places are looked for around it each time, or one would drift away step by step.</summary>
@@ -63,23 +66,21 @@ public class ArrivalPlace : Component
     {
         var avatar = Player.instance!.avatar!;
         m_arrival = avatar.Object.Position;
-        if (Room(m_arrival, FindDecorations(), beforeMe: true) >= distance)
+        if (Room(m_arrival, distance, FindDecorations(), beforeMe: true) >= distance)
             return;
         m_arrival = avatar.Object.Position = FindRoom(m_spawnPoint, APART);
         avatar.Stop();
     }
 
-    /// <summary>The first place with room for one more, or else the emptiest.</summary>
+    /// <summary>The nearest place with room for one more, or else the emptiest.</summary>
     /// <param name="distance">Metres to others that are enough.</param>
-    /// <param name="preferred">Where to look before the rows around the feet, of which the same one comes first.</param>
+    /// <param name="preferred">Where to look first.</param>
     public static Vector3 FindRoom(Vector3 feet, float distance, params Vector3[] preferred)
     {
         var decorations = FindDecorations();
-        return preferred.Concat(PLACES.Select(step => feet + step))
-            .Where(place => IsGround(feet, place))
-            .Prepend(feet)
-            // The first of those that have room enough.
-            .MaxBy(place => Math.Min(Room(place, decorations, beforeMe: false), distance));
+        return preferred.Prepend(feet).Concat(STEPS.Select(step => feet + step))
+            .OrderByDescending(place => Room(place, distance, decorations, beforeMe: false))
+            .First(place => place == feet || IsGround(feet, place));
     }
 
     /// <summary>One can go there straight, and then stands neither in furniture nor behind a thing such as the plan.</summary>
@@ -87,10 +88,10 @@ public class ArrivalPlace : Component
         App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLEAR) && PlayerRoomManager.instance?.FindPieceAround(place) == null
         && Pathfinder.instance?.GetPath(from, place, true, false) is { result: NavQuery.Result.Complete };
 
-    /// <summary>Metres to whoever stands nearest, and none in the midst of a piece of furniture, or in or behind a decoration.</summary>
-    private static float Room(Vector3 place, Bounds[] decorations, bool beforeMe) =>
-        PlayerRoomManager.instance?.FindPieceAround(place) != null || IsIn(decorations, place) ? 0
-        : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).DefaultIfEmpty(float.MaxValue).Min();
+    /// <summary>Metres to whoever stands nearest if that is less than enough: half as many behind what hides one, and none in the midst of furniture.</summary>
+    private static float Room(Vector3 place, float enough, Bounds[] decorations, bool beforeMe) =>
+        PlayerRoomManager.instance?.FindPieceAround(place) != null ? 0
+        : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).Append(enough).Min() / (IsIn(decorations, place) ? 2 : 1);
 
     /// <summary>What events, missions and the owner of a room have put there, if it can hide somebody. Ways lead through it, and spawn points know nothing of it.</summary>
     public static Bounds[] FindDecorations() =>
@@ -103,6 +104,16 @@ public class ArrivalPlace : Component
     public static bool IsIn(Bounds[] decorations, Vector3 place) => Array.Exists(decorations, box =>
         place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
 
-    /// <summary>One of two who stand behind each other hides the other from the camera: that counts as three times as near.</summary>
-    public static float Distance(Vector3 place, Vector3 other) => ((other - place) * new Vector3(1, 1, 1 / 3f)).Length();
+    /// <summary>
+    /// One of two who stand behind each other hides the other from the camera: that counts as four times as near. Where the camera
+    /// does not come along to the side, as in a room, it looks past one at a slant.
+    /// </summary>
+    public static float Distance(Vector3 place, Vector3 other)
+    {
+        var slant = ZoneManager.instance?.data is { cameraState.position: var view, cameraBounds: var bounds }
+            ? (Math.Clamp(place.X + view.X, bounds.xMin, bounds.xMax) - place.X) / Math.Max(Math.Clamp(place.Z + view.Z, bounds.zMin, bounds.zMax) - place.Z, 1)
+            : 0;
+        var depth = other.Z - place.Z;
+        return new Vector2(other.X - place.X - slant * depth, depth / 4).Length();
+    }
 }

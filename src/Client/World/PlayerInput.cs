@@ -139,9 +139,7 @@ public class PlayerInput : ManagerBase<PlayerInput>
         if (others.All(other => Vector3.Distance(other, point) > ENOUGH))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
-        var nearer = avatar!.Object.Position.X < friend.X ? -1 : 1;
-        // Others or furniture may be there already, or be hidden by whoever comes: then farther along the row, or in the next one.
-        var places = from column in new[] { 1, 1.5f, 2, 2.5f, 3 } from side in new[] { nearer, -nearer } from row in new[] { 0, 1, 2, 3, -1, -2 } select new Vector3(side * column, 0, row);
-        return ArrivalPlace.FindRoom(friend, ENOUGH, [.. places.OrderBy(static place => place.Length()).Select(place => friend + place * APART)]);
+        var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
+        return ArrivalPlace.FindRoom(friend, ENOUGH, friend + nearer);
     }
 }

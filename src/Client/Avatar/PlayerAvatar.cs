@@ -417,6 +417,6 @@ public partial class PlayerAvatar : Component
         var feet = Object.Position;
         if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE
             && (!other.m_hasJustCome || string.CompareOrdinal(other.guid, guid) < 0)))
-            MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLEAR, feet + Vector3.UnitX, feet - Vector3.UnitX));
+            MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
     }
 }

@@ -20,11 +20,17 @@ public class ArrivalPlace : Component
     /// <summary>Metres from one place that is tried to the next.</summary>
     private const float STEP = 0.45f;
 
-    /// <summary>Metres from somebody, or from a thing such as the plan on its easel, at which neither hides the other.</summary>
+    /// <summary>Metres from somebody at which neither hides the other.</summary>
     public const float CLEAR = 0.9f;
 
-    /// <summary>Metres beside and behind something as tall as a player within which it hides one.</summary>
-    private const float BESIDE = 0.4f, BEHIND = 1.5f;
+    /// <summary>Metres that do among friends, who rather stand close together than far away, and beside a thing such as the plan on its easel.</summary>
+    public const float CLOSE = 0.75f;
+
+    /// <summary>Metres beside something within which it hides one.</summary>
+    private const float BESIDE = 0.4f;
+
+    /// <summary>Metres above the feet from which on somebody has to be seen.</summary>
+    private const float NECK = 0.9f;
 
     /// <summary>Steps from somebody's feet to where one may stand, the nearest first, and rather beside them than before or behind.</summary>
     private static readonly Vector3[] STEPS =
@@ -85,7 +91,7 @@ public class ArrivalPlace : Component
 
     /// <summary>One can go there straight, and then stands neither in furniture nor behind a thing such as the plan.</summary>
     public static bool IsGround(Vector3 from, Vector3 place) =>
-        App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLEAR) && PlayerRoomManager.instance?.FindPieceAround(place) == null
+        App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLOSE) && PlayerRoomManager.instance?.FindPieceAround(place) == null
         && Pathfinder.instance?.GetPath(from, place, true, false) is { result: NavQuery.Result.Complete };
 
     /// <summary>Metres to whoever stands nearest if that is less than enough: half as many behind what hides one, and none in the midst of furniture.</summary>
@@ -101,19 +107,30 @@ public class ArrivalPlace : Component
     ];
 
     /// <summary>Whether one would stand in or behind one of them.</summary>
-    public static bool IsIn(Bounds[] decorations, Vector3 place) => Array.Exists(decorations, box =>
-        place.X > box.Min.X - BESIDE && place.X < box.Max.X + BESIDE && place.Z > box.Min.Z - BEHIND && place.Z < box.Max.Z);
+    public static bool IsIn(Bounds[] decorations, Vector3 place)
+    {
+        var sight = FindSight(place);
+        return Array.Exists(decorations, box =>
+        {
+            var depth = Math.Max(box.Min.Z - place.Z, 0);
+            var seen = place + new Vector3(sight.X * depth, NECK + sight.Y * depth, depth);
+            return seen.X > box.Min.X - BESIDE && seen.X < box.Max.X + BESIDE && seen.Y < box.Max.Y && seen.Z < box.Max.Z;
+        });
+    }
 
-    /// <summary>
-    /// One of two who stand behind each other hides the other from the camera: that counts as four times as near. Where the camera
-    /// does not come along to the side, as in a room, it looks past one at a slant.
-    /// </summary>
+    /// <summary>One of two who stand behind each other hides the other from the camera: that counts as four times as near.</summary>
     public static float Distance(Vector3 place, Vector3 other)
     {
-        var slant = ZoneManager.instance?.data is { cameraState.position: var view, cameraBounds: var bounds }
-            ? (Math.Clamp(place.X + view.X, bounds.xMin, bounds.xMax) - place.X) / Math.Max(Math.Clamp(place.Z + view.Z, bounds.zMin, bounds.zMax) - place.Z, 1)
-            : 0;
         var depth = other.Z - place.Z;
-        return new Vector2(other.X - place.X - slant * depth, depth / 4).Length();
+        return new Vector2(other.X - place.X - FindSight(place).X * depth, depth / 4).Length();
+    }
+
+    /// <summary>Metres to the side and up by which the way from somebody's neck to the camera leads with each metre. In a room, the camera does not come along.</summary>
+    private static Vector2 FindSight(Vector3 feet)
+    {
+        if (ZoneManager.instance?.data is not { cameraState.position: var view, cameraBounds: var bounds })
+            return default;
+        var depth = Math.Max(Math.Clamp(feet.Z + view.Z, bounds.zMin, bounds.zMax) - feet.Z, 1);
+        return new Vector2(Math.Clamp(feet.X + view.X, bounds.xMin, bounds.xMax) - feet.X, view.Y - NECK) / depth;
     }
 }

@@ -140,6 +140,6 @@ public class PlayerInput : ManagerBase<PlayerInput>
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
         var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
-        return ArrivalPlace.FindRoom(friend, ENOUGH, friend + nearer);
+        return ArrivalPlace.FindRoom(friend, ArrivalPlace.CLOSE, friend + nearer);
     }
 }

@@ -246,24 +246,26 @@ public sealed class HomeTests : IDisposable
         Assert.True(Vector3.Distance(guest.Position, new Vector3(0.9f, 0, 0)) > 0.9f, $"The guest went to {guest.Position}");
     }
 
-    /// <summary>There is no room beside the friend, but before the sofa.</summary>
-    [Fact]
-    public void Whoever_walks_up_to_a_friend_beside_a_sofa_stands_near_them_and_not_behind_it()
+    /// <summary>Beside a sofa there is no room for two, but before it; in a full room there is hardly any.</summary>
+    [Theory]
+    [InlineData(2.1f, -0.6f, 2.5f, "viz-melon-sofa 0 0")]
+    [InlineData(-1.5f, 0.3f, 4.5f, "viz-shell-bed 0.1 1.1", "viz-crab-table 1.7 1.2", "devad-shelf -1.9 -1.9", "london-fireplace 0.3 -1.7", "london-cup-chair 1.6 -1", "london-tea-lamp -1.2 1.2")]
+    public void Whoever_walks_up_to_a_friend_among_furniture_stands_on_free_floor_and_is_seen(float x, float z, float farthest, params string[] pieces)
     {
         using var game = new TestGame(folder: m_folder);
         game.EnterWorld();
         Own.AddRoom("viz-room-1");
-        Own.inventory.AddRoomItem(new() { guid = "viz-melon-sofa", placed = true, room = "viz-room-1" });
+        foreach (var piece in pieces.Select(static piece => piece.Split(' ')))
+            Own.inventory.AddRoomItem(new() { guid = piece[0], placed = true, room = "viz-room-1", transform = new() { translate = new() { x = float.Parse(piece[1]), z = float.Parse(piece[2]) } } });
         ChatManager.instance!.EnterPlayerRoom(Own, "viz", null);
         RunUntilHome(game, "viz-room-1");
-        var friend = new Vector3(2.1f, 0, -0.6f);
-        var guest = game.Meet();
-        guest.Chat(new { message = "sync", pos = new { x = friend.X, y = 0, z = friend.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        game.Meet().Chat(new { message = "sync", pos = new { x, y = 0, z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
         game.Run(0.5f);
-        game.ClickWorld(friend + new Vector3(0, 0.8f, 0));
+        game.ClickWorld(new Vector3(x, 0.8f, z));
         game.Run(4);
         var place = Player.instance!.avatar!.Object.Position;
-        Assert.InRange(Vector3.Distance(place, friend), 0.9f, 2.5f);
+        Assert.InRange(Vector3.Distance(place, new Vector3(x, 0, z)), 0.7f, farthest);
+        Assert.Null(PlayerRoomManager.instance!.FindPieceAround(place));
         Assert.False(ArrivalPlace.IsIn(ArrivalPlace.FindDecorations(), place), $"Nobody sees who stands at {place}");
     }
 

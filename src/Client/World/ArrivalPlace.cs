@@ -4,7 +4,7 @@ namespace Nuvra.Client.World;
 
 /// <summary>
 /// Whoever arrives in the midst of furniture steps out of it at once, and beside other players as soon as they have said where
-/// they are: to the first free place of a few rows around the spawn point, or else the emptiest.
+/// they are: to the nearest free place, or else the emptiest.
 /// </summary>
 public class ArrivalPlace : Component
 {
@@ -118,11 +118,12 @@ public class ArrivalPlace : Component
         });
     }
 
-    /// <summary>One of two who stand behind each other hides the other from the camera: that counts as four times as near.</summary>
+    /// <summary>Metres between two as the camera sees them: who stands behind somebody is near, however far behind, until it looks over them.</summary>
     public static float Distance(Vector3 place, Vector3 other)
     {
         var depth = other.Z - place.Z;
-        return new Vector2(other.X - place.X - FindSight(place).X * depth, depth / 4).Length();
+        var sight = FindSight(place) * depth;
+        return new Vector2(other.X - place.X - sight.X, sight.Y).Length();
     }
 
     /// <summary>Metres to the side and up by which the way from somebody's neck to the camera leads with each metre. In a room, the camera does not come along.</summary>

@@ -89,9 +89,9 @@ public class ArrivalPlace : Component
             .First(place => place == feet || IsGround(feet, place));
     }
 
-    /// <summary>One can go there straight, and then stands neither in furniture nor behind a thing such as the plan.</summary>
-    public static bool IsGround(Vector3 from, Vector3 place) =>
-        App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLOSE) && PlayerRoomManager.instance?.FindPieceAround(place) == null
+    /// <summary>One can go there straight, and then stands neither before nor behind a thing such as the plan.</summary>
+    private static bool IsGround(Vector3 from, Vector3 place) =>
+        App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLOSE)
         && Pathfinder.instance?.GetPath(from, place, true, false) is { result: NavQuery.Result.Complete };
 
     /// <summary>Metres to whoever stands nearest if that is less than enough: half as many behind what hides one, and none in the midst of furniture.</summary>
@@ -119,7 +119,7 @@ public class ArrivalPlace : Component
     }
 
     /// <summary>Metres between two as the camera sees them: who stands behind somebody is near, however far behind, until it looks over them.</summary>
-    public static float Distance(Vector3 place, Vector3 other)
+    private static float Distance(Vector3 place, Vector3 other)
     {
         var depth = other.Z - place.Z;
         var sight = FindSight(place) * depth;

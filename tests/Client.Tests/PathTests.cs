@@ -60,6 +60,8 @@ public class PathTests
     {
         Put(Box);
         m_finder.BuildNavMesh();
+        // Whoever only compares places does not stand in the line.
+        Assert.False(m_finder.LeadsStraight(new(-3, 0, 0), new(3, 0, 0)));
         var queries = Enumerable.Range(0, Pathfinder.MAX_QUERIES + 1).Select(_ => Ask()).ToArray();
         queries[0].Abort();
         Assert.Equal([NavQuery.Result.Queued, NavQuery.Result.Denied], queries[^2..].Select(static query => query.result));

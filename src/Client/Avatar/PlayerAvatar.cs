@@ -402,7 +402,7 @@ public partial class PlayerAvatar : Component
         return new[] { end, end with { Z = before.Z } }.SelectMany(static row => Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => row + Vector3.UnitX * step * BESIDE))
             .OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
             .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !ArrivalPlace.IsIn(decorations, side)
-                && Pathfinder.instance!.GetPath(before, side, true, false) is { result: NavQuery.Result.Complete })
+                && Pathfinder.instance!.LeadsStraight(before, side))
             .Cast<Vector3?>().FirstOrDefault();
 
         bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < BESIDE - 0.05f && MathF.Abs(other.Z - feet.Z) < BEHIND);

@@ -72,7 +72,7 @@ public class ArrivalPlace : Component
     {
         var avatar = Player.instance!.avatar!;
         m_arrival = avatar.Object.Position;
-        if (Room(m_arrival, distance, FindDecorations(), beforeMe: true) >= distance)
+        if (Room(m_arrival, distance, [.. AvatarManager.instance!.FindPlaces(beforeMe: true)], FindDecorations()) >= distance)
             return;
         m_arrival = avatar.Object.Position = FindRoom(m_spawnPoint, APART);
         avatar.Stop();
@@ -83,21 +83,22 @@ public class ArrivalPlace : Component
     /// <param name="preferred">Where to look first.</param>
     public static Vector3 FindRoom(Vector3 feet, float distance, params Vector3[] preferred)
     {
+        Vector3[] others = [.. AvatarManager.instance!.FindPlaces(beforeMe: false)];
         var decorations = FindDecorations();
         return preferred.Prepend(feet).Concat(STEPS.Select(step => feet + step))
-            .OrderByDescending(place => Room(place, distance, decorations, beforeMe: false))
+            .OrderByDescending(place => Room(place, distance, others, decorations))
             .First(place => place == feet || IsGround(feet, place));
     }
 
     /// <summary>One can go there straight, and then stands neither before nor behind a thing such as the plan.</summary>
     private static bool IsGround(Vector3 from, Vector3 place) =>
         App.stage.Lookup.All<PlacedObject>().All(thing => Distance(place, thing.Object.Position) >= CLOSE)
-        && Pathfinder.instance?.GetPath(from, place, true, false) is { result: NavQuery.Result.Complete };
+        && Pathfinder.instance!.LeadsStraight(from, place);
 
     /// <summary>Metres to whoever stands nearest if that is less than enough: half as many behind what hides one, and none in the midst of furniture.</summary>
-    private static float Room(Vector3 place, float enough, Bounds[] decorations, bool beforeMe) =>
+    private static float Room(Vector3 place, float enough, Vector3[] others, Bounds[] decorations) =>
         PlayerRoomManager.instance?.FindPieceAround(place) != null ? 0
-        : AvatarManager.instance!.FindPlaces(beforeMe).Select(other => Distance(place, other)).Append(enough).Min() / (IsIn(decorations, place) ? 2 : 1);
+        : others.Select(other => Distance(place, other)).Append(enough).Min() / (IsIn(decorations, place) ? 2 : 1);
 
     /// <summary>What events, missions and the owner of a room have put there, if it can hide somebody. Ways lead through it, and spawn points know nothing of it.</summary>
     public static Bounds[] FindDecorations() =>

@@ -87,6 +87,10 @@ public class Pathfinder : ManagerBase<Pathfinder>
         return query;
     }
 
+    /// <summary>There is ground, and the way to it has no bend. Whoever only compares places asks this, and keeps no walk waiting.</summary>
+    public bool LeadsStraight(Vector3 from, Vector3 to) =>
+        m_navPolygon is { } ground && ground.Contains(to) && ground.InLineOfSight(ground.Contains(from) ? from : ground.NearestValidPoint(from), to);
+
     private NavQuery.Result Begin(NavQuery query, bool autoCorrectOrigin, bool autoCorrectTarget)
     {
         if (m_navPolygon == null)

@@ -268,6 +268,17 @@ public sealed class WalkTests : IDisposable
     }
 
     [Fact]
+    public void A_click_on_the_ground_beside_a_friend_leads_to_that_side()
+    {
+        m_game.Meet().Chat(new { message = "sync", pos = new { x = 0, y = 0, z = 1 }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        Me.Object.Position = new Vector3(-0.9f, 0, 1);
+        m_game.Run(1);
+        m_game.ClickWorld(new Vector3(0.7f, 0, 1));
+        m_game.Run(3);
+        Assert.Equal(new Vector3(0.9f, 0, 1), Me.Object.Position);
+    }
+
+    [Fact]
     public void Two_quick_clicks_open_the_passport_of_somebody_who_walks()
     {
         m_game.Meet();

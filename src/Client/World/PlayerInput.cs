@@ -11,6 +11,9 @@ public class PlayerInput : ManagerBase<PlayerInput>
     /// <summary>Metres from one to the other when friends stand side by side.</summary>
     private const float APART = 0.9f;
 
+    /// <summary>Metres beside somebody from which on a click says on which side one wants to stand.</summary>
+    private const float ASIDE = 0.3f;
+
     /// <summary>What is exactly as far counts as free.</summary>
     private const float ENOUGH = APART - 0.01f;
 
@@ -132,14 +135,14 @@ public class PlayerInput : ManagerBase<PlayerInput>
         avatar.MoveTo(StayOutOfOthers(point));
     }
 
-    /// <summary>Whoever goes to a friend clicks at the friend's feet, and wants to stand beside them: on the nearer side if there is room.</summary>
+    /// <summary>Whoever goes to a friend clicks at the friend's feet, and wants to stand beside them: on the clicked side, or else on the nearer one, if there is room.</summary>
     private Vector3 StayOutOfOthers(Vector3 point)
     {
         Vector3[] others = [.. AvatarManager.instance!.FindPlaces(beforeMe: false)];
         if (others.All(other => Vector3.Distance(other, point) > ENOUGH))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
-        var nearer = Vector3.UnitX * (avatar!.Object.Position.X < friend.X ? -APART : APART);
-        return ArrivalPlace.FindRoom(friend, ArrivalPlace.CLOSE, friend + nearer);
+        var side = MathF.Abs(point.X - friend.X) > ASIDE ? point : avatar!.Object.Position;
+        return ArrivalPlace.FindRoom(friend, ArrivalPlace.CLOSE, friend + Vector3.UnitX * (side.X < friend.X ? -APART : APART));
     }
 }

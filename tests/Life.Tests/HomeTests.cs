@@ -123,7 +123,7 @@ public sealed class HomeTests : IDisposable
         Assert.Null(PlayerRoomManager.instance.FindPieceAround(Player.instance!.avatar!.Object.Position));
         // Nor does one arrive behind it, where nobody sees one.
         var behind = new Vector3(0, 0, -1.6f);
-        Assert.NotEqual(behind, ArrivalPlace.FindRoom(behind, ArrivalPlace.CLEAR));
+        Assert.NotEqual(behind, FreePlace.Find(behind, FreePlace.CLEAR));
 
         Change(host, "viz-room-1", "viz-shell-bed", "viz-jelly-lamp");
         host.Chat(new { message = "roommodified" });
@@ -266,7 +266,7 @@ public sealed class HomeTests : IDisposable
         var place = Player.instance!.avatar!.Object.Position;
         Assert.InRange(Vector3.Distance(place, new Vector3(x, 0, z)), 0.7f, farthest);
         Assert.Null(PlayerRoomManager.instance!.FindPieceAround(place));
-        Assert.False(ArrivalPlace.IsIn(ArrivalPlace.FindDecorations(), place), $"Nobody sees who stands at {place}");
+        Assert.False(FreePlace.IsHidden(place, FreePlace.FindDecorations()), $"Nobody sees who stands at {place}");
     }
 
     private static void Answer(TestGame game)

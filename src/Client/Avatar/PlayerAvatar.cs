@@ -34,8 +34,8 @@ public partial class PlayerAvatar : Component
     private const float PLAY_IDLE_ANIMATION_TIME = 3;
     private const int MAXIMUM_AVATAR_REQUESTS = 3;
 
-    /// <summary>Metres to the left or right at which neither of two hides the other from the camera, and before or behind.</summary>
-    private const float BESIDE = 0.85f, BEHIND = 1.8f;
+    /// <summary>Metres before or behind somebody within which one hides the other from the camera.</summary>
+    private const float BEHIND = 1.8f;
 
     /// <summary>So many fit on each side of whoever uses a thing.</summary>
     private const int ROW = 4;
@@ -395,17 +395,17 @@ public partial class PlayerAvatar : Component
         var end = place + way * Math.Min(1, target.interactionRadius / Math.Max(way.Length(), 0.01f));
         if (!IsHiding(end))
             return null;
-        var decorations = ArrivalPlace.FindDecorations();
+        var decorations = FreePlace.FindDecorations();
         // Where one comes from there may be no ground beside the thing, but there is before it. Only ways without a bend are known at once, so they begin there.
         var before = place + Vector3.UnitZ * target.interactionRadius;
         // Near the thing, and rather on the side from which one comes.
-        return new[] { end, end with { Z = before.Z } }.SelectMany(static row => Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => row + Vector3.UnitX * step * BESIDE))
+        return new[] { end, end with { Z = before.Z } }.SelectMany(static row => Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => row + Vector3.UnitX * step * FreePlace.CLEAR))
             .OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
-            .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !ArrivalPlace.IsIn(decorations, side)
+            .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !FreePlace.IsHidden(side, decorations)
                 && Pathfinder.instance!.LeadsStraight(before, side))
             .Cast<Vector3?>().FirstOrDefault();
 
-        bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < BESIDE - 0.05f && MathF.Abs(other.Z - feet.Z) < BEHIND);
+        bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < FreePlace.CLOSE && MathF.Abs(other.Z - feet.Z) < BEHIND);
     }
 
     /// <summary>
@@ -417,6 +417,6 @@ public partial class PlayerAvatar : Component
         var feet = Object.Position;
         if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE
             && (!other.m_hasJustCome || string.CompareOrdinal(other.guid, guid) < 0)))
-            MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
+            MoveTo(FreePlace.Find(feet, FreePlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
     }
 }

@@ -8,14 +8,8 @@ public class PlayerInput : ManagerBase<PlayerInput>
     private const string INTERACTIVE_OBJECT_SOUND = "Press interactive";
     private const float RAY_LENGTH = 1000;
 
-    /// <summary>Metres from one to the other when friends stand side by side.</summary>
-    private const float APART = 0.9f;
-
     /// <summary>Metres beside somebody from which on a click says on which side one wants to stand.</summary>
     private const float ASIDE = 0.3f;
-
-    /// <summary>What is exactly as far counts as free.</summary>
-    private const float ENOUGH = APART - 0.01f;
 
     /// <summary>So far apart the two clicks of a double click may be, as a part of the window's height.</summary>
     private const float SAME_PLACE = 0.02f;
@@ -139,10 +133,10 @@ public class PlayerInput : ManagerBase<PlayerInput>
     private Vector3 StayOutOfOthers(Vector3 point)
     {
         Vector3[] others = [.. AvatarManager.instance!.FindPlaces(beforeMe: false)];
-        if (others.All(other => Vector3.Distance(other, point) > ENOUGH))
+        if (others.All(other => Vector3.Distance(other, point) >= FreePlace.CLOSE))
             return point;
         var friend = others.MinBy(other => Vector3.Distance(other, point));
         var side = MathF.Abs(point.X - friend.X) > ASIDE ? point : avatar!.Object.Position;
-        return ArrivalPlace.FindRoom(friend, ArrivalPlace.CLOSE, friend + Vector3.UnitX * (side.X < friend.X ? -APART : APART));
+        return FreePlace.Find(friend, FreePlace.CLOSE, friend + Vector3.UnitX * (side.X < friend.X ? -FreePlace.CLEAR : FreePlace.CLEAR));
     }
 }

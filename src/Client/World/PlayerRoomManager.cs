@@ -301,7 +301,7 @@ public class PlayerRoomManager : ManagerBase<PlayerRoomManager>
     private void StepAside()
     {
         if (Player.instance?.avatar is { isFree: true, Object.Position: var feet } avatar && FindPieceAround(feet) is { } piece && piece.Object.Position != m_seat)
-            avatar.MoveTo(ArrivalPlace.FindRoom(feet, ArrivalPlace.CLEAR, piece.FindPlacesBeside(feet)));
+            avatar.MoveTo(FreePlace.Find(feet, FreePlace.CLEAR, piece.FindPlacesBeside(feet)));
     }
 
     /// <summary>What stands and hangs in the room.</summary>

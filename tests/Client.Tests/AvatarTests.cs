@@ -238,6 +238,21 @@ public sealed class AvatarTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_comes_to_somebody_who_browses_in_a_shop_steps_aside()
+    {
+        m_game.Hear("""{"message":"joined","userId":"zoe"}""");
+        m_game.Answer("avatar/get_visuals", """[{"_id":"zoe"}]""");
+        m_game.Hear("""{"message":"sync","avatarId":"zoe","pos":{"x":3}}""");
+        Run(0.5f);
+        m_game.Hear("""{"message":"move","avatarId":"zoe","pos":{"x":3},"target":{"x":4}}""");
+        Run(0.8f);
+        m_game.Hear("""{"message":"sync","avatarId":"zoe","pos":{"x":4},"special":true,"clip":"Browsing"}""");
+        Me.MoveTo(new Vector3(4, 0, 0));
+        Run(5);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, new Vector3(4, 0, 0)), 0.7f, 1.1f);
+    }
+
+    [Fact]
     public void Whoever_walks_to_a_shop_is_seen_browsing_in_it()
     {
         var shop = Me.Stage.Create("Shop").Add<InteractiveObject>();

@@ -410,13 +410,13 @@ public partial class PlayerAvatar : Component
 
     /// <summary>
     /// On the way, nobody knows for sure which places others chose. Whoever came later gives way, and of two who came together only one, or both
-    /// would take the same place again.
+    /// would take the same place again: not the one who is busy already.
     /// </summary>
     private void LeaveSamePlace()
     {
         var feet = Object.Position;
         if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE
-            && (!other.m_hasJustCome || string.CompareOrdinal(other.guid, guid) < 0)))
+            && (other is not { m_hasJustCome: true, m_state: State.Idle } || string.CompareOrdinal(other.guid, guid) < 0)))
             MoveTo(FreePlace.Find(feet, FreePlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
     }
 }

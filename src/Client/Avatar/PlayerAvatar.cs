@@ -396,13 +396,13 @@ public partial class PlayerAvatar : Component
         if (!IsHiding(end))
             return null;
         var decorations = FreePlace.FindDecorations();
-        // Where one comes from there may be no ground beside the thing, but there is before it. Only ways without a bend are known at once, so they begin there.
+        // Where one comes from there may be no ground beside the thing, but there is before it.
         var before = place + Vector3.UnitZ * target.interactionRadius;
-        // Near the thing, and rather on the side from which one comes.
-        return new[] { end, end with { Z = before.Z } }.SelectMany(static row => Enumerable.Range(-ROW, 2 * ROW + 1).Select(step => row + Vector3.UnitX * step * FreePlace.CLEAR))
-            .OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
-            .Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !FreePlace.IsHidden(side, decorations)
+        var places = from row in new[] { end, end with { Z = before.Z } } from step in Enumerable.Range(-ROW, 2 * ROW + 1) select row + Vector3.UnitX * step * FreePlace.CLEAR;
+        return places.Where(side => Vector3.Distance(side, place) >= target.interactionRadius && !IsHiding(side) && !FreePlace.IsHidden(side, decorations)
                 && Pathfinder.instance!.LeadsStraight(before, side))
+            // Near the thing, and rather on the side from which one comes.
+            .OrderBy(side => Vector3.Distance(side, place) + Vector3.Distance(side, Object.Position) / 4)
             .Cast<Vector3?>().FirstOrDefault();
 
         bool IsHiding(Vector3 feet) => others.Any(other => MathF.Abs(other.X - feet.X) < FreePlace.CLOSE && MathF.Abs(other.Z - feet.Z) < BEHIND);
@@ -415,8 +415,10 @@ public partial class PlayerAvatar : Component
     private void LeaveSamePlace()
     {
         var feet = Object.Position;
-        if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE
-            && (other is not { m_hasJustCome: true, m_state: State.Idle } || string.CompareOrdinal(other.guid, guid) < 0)))
+        if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving
+            && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE && !GivesWay(other)))
             MoveTo(FreePlace.Find(feet, FreePlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
+
+        bool GivesWay(PlayerAvatar other) => other is { m_hasJustCome: true, m_state: State.Idle } && string.CompareOrdinal(other.guid, guid) > 0;
     }
 }

@@ -61,8 +61,8 @@ static int Play(PackedContent content, Options options)
             : $"Nuvra cannot keep your avatar: nothing can be written into the folder {folder}.\n\n(--data chooses another one. {fault.Message})", options);
     }
     using (profile)
-    // Whoever opens the world finds on the terminal how others come in, also an hour later.
-    using (var session = new Session(content, options, folder, visited, profile.Write, options.Open && !Console.IsOutputRedirected ? profile.Note : profile.Write))
+    // What each click does is for the log. On a terminal one still sees an hour later how others come in, and what went wrong.
+    using (var session = new Session(content, options, folder, visited, profile.Write, Console.IsOutputRedirected ? profile.Write : profile.Note))
     using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
         if (options.Demo)

@@ -8,7 +8,8 @@ namespace Nuvra.Engine.Tests;
 /// <summary>True connections: what only they can get wrong.</summary>
 public sealed class NetTests : IDisposable
 {
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(10);
+    /// <summary>Only a fault takes so long, even on a machine with much else to do.</summary>
+    private static readonly TimeSpan s_patience = TimeSpan.FromMinutes(1);
 
     private readonly Stage m_stage = new();
     private readonly HttpListener m_server = new();

@@ -14,7 +14,6 @@ internal sealed class Options : WorldOptions
           --size 1280x720    size of the window; without it the window suits the display
           --locale he_IL     language, or en_US; by default Hebrew where the system speaks it, and English elsewhere
           --play ID          logs in and begins a mini-game, by its id or its package, such as activity-2048-icecream
-          --demo             the engine's own beach, where all that it can do is at work, instead of the world
           --preview NAME...  draws things without a display: screens and popups of the running client ("SettingsScreen", with a parameter
                              "SettingsScreen=sound", after presses on its buttons "HUD>AnimationsButton>Animation3"), templates, models, pictures or
                              movements ("package:name"), a whole package, or "all";
@@ -41,7 +40,6 @@ internal sealed class Options : WorldOptions
     public int Height { get; private set; } = 720;
     public bool IsSizeChosen { get; private set; }
     public string? Locale { get; private set; }
-    public bool Demo { get; private set; }
 
     /// <summary>The mini-game to begin with.</summary>
     public string Play { get; private set; } = "";
@@ -69,9 +67,6 @@ internal sealed class Options : WorldOptions
     {
         switch (words[i])
         {
-            case "--demo":
-                Demo = true;
-                return true;
             case "--new":
                 New = true;
                 return true;

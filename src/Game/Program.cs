@@ -1,5 +1,4 @@
 using System.Reflection;
-using Nuvra.Demo;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;
 using TakenFolder = Nuvra.Server.TakenFolder;
@@ -65,18 +64,9 @@ static int Play(PackedContent content, Options options)
     using (var session = new Session(content, options, folder, visited, profile.Write, Console.IsOutputRedirected ? profile.Write : profile.Note))
     using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
-        if (options.Demo)
-        {
-            foreach (var package in content.Names)
-                content.Load(session.Stage, package);
-            Beach.Make(session.Stage);
-        }
-        else
-        {
-            session.Begin();
-            if (options.Play.Length > 0)
-                GameStarter.Begin(session.Stage, options.Play);
-        }
+        session.Begin();
+        if (options.Play.Length > 0)
+            GameStarter.Begin(session.Stage, options.Play);
         try
         {
             window.Run(grows: !options.IsSizeChosen);

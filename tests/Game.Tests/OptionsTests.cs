@@ -26,12 +26,12 @@ public class OptionsTests
     }
 
     [Theory]
-    [InlineData("-username nora -password --demo -nosound --size 640x480")]
+    [InlineData("-username nora -password --open -nosound --size 640x480")]
     [InlineData("--size 640x480 -username")]
     public void Words_for_the_client_pass(string line)
     {
         var options = Options.Read(line.Split(' '));
-        Assert.Equal((640, false, line), (options.Width, options.Demo, string.Join(' ', options.Arguments)));
+        Assert.Equal((640, false, line), (options.Width, options.Open, string.Join(' ', options.Arguments)));
     }
 
     [Fact]

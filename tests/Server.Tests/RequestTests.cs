@@ -265,6 +265,19 @@ public sealed class RequestTests : IDisposable
         player.Get("avatar/update_delta", stickers);
     }
 
+    /// <summary>Else a name would be taken by nobody, or an avatar have no account.</summary>
+    [Fact]
+    public void ChangesThatBelongTogetherAllLastOrNone()
+    {
+        var (player, database) = (m_world.Player(), m_world.Server.Database);
+        Assert.Throws<InvalidOperationException>(() => database.Together(() =>
+        {
+            database.Change("DELETE FROM avatars");
+            database.Together(static () => throw new InvalidOperationException());
+        }));
+        player.Get("avatar/get", new { guid = player.Avatar });
+    }
+
     /// <summary>Else whoever uploads enough of them closes the world, and the log takes the rest.</summary>
     [Fact]
     public void PicturesLeaveRoomForNewPlayers()

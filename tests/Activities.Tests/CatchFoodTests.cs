@@ -21,6 +21,9 @@ public class CatchFoodTests
 
         GoFor(fruit: true, () => activity is { sessionScore: >= 30, comboLevel: > 0 });
         Assert.InRange(activity.comboLevel, 1, 4);
+        // A fruit that nobody catches ends the row.
+        game.RunUntil(() => activity.comboLevel == 0, atMost: 10);
+        Assert.Equal(0, activity.strikeCount);
         GoFor(fruit: false, () => activity.state != CatchFoodActivity.State.Playing);
         Assert.Equal(3, activity.strikeCount);
         var best = activity.score;

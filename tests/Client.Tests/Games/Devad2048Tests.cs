@@ -17,7 +17,7 @@ public class Devad2048Tests
     }
 
     [Theory]
-    [InlineData("1 1 2 0", 1, "0 0 2 2", 1)]
+    [InlineData("1 1 2 0", -1, "2 2 0 0", 1)]
     [InlineData("0 0 2 2", 1, "0 0 0 3", 2)]
     [InlineData("1 1 1 1", 1, "0 0 2 2", 2)]
     [InlineData("2 2 2 2", -1, "3 3 0 0", 4)]

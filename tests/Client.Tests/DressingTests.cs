@@ -37,6 +37,7 @@ public sealed class DressingTests : IDisposable
                   <clips><clip name="Fly" length="1"/><clip name="Play" length="1"/></clips>
                   <object name="LOC_Head"/><object name="LOC_Hair"/><object name="LOC_Ear_L"/><object name="LOC_Ear_R"/><object name="LOC_Wrist_L"/>
                   <object name="LOC_Foot_L"/><object name="LOC_Foot_R"/><object name="LOC_Back"/>
+                  <object name="Body"><mesh/></object><object name="Face1"><mesh/></object>
                 </object>
                 """),
             ["avatar-animations"] = new TextAsset("<AvatarAnimations/>"),
@@ -49,6 +50,8 @@ public sealed class DressingTests : IDisposable
             ["default_boy_shoe"] = new Template("""<object name="shoe"/>"""),
         };
         clothes["default_boy_topbody"] = clothes["default_boy_lowerbody"] = clothes["cloth"];
+        foreach (var name in new[] { "mat_skin_1", "mat_skin_2", "mat_skin_3", "mat_face_boy", "mat_face_girl" })
+            clothes[name] = new Material();
         packages.Offer("avatar-model", PackageSource.Hash('1'), clothes);
         m_game = new LoggedInPlayer(packages: packages);
         m_game.LoadBodies();
@@ -116,6 +119,15 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(movement, m_look.animatedItem?.avatarClip);
         m_look.PlayAnimatedItem();
         Assert.Equal(movement ?? "", m_look.avatarAnimation!.Current);
+    }
+
+    [Theory]
+    [InlineData(AvatarModel.Gender.Male, 1, "mat_skin_2 mat_face_boy")]
+    [InlineData(AvatarModel.Gender.Female, 2, "mat_skin_3 mat_face_girl")]
+    public void Skin_and_face_are_as_chosen(AvatarModel.Gender gender, int skinTone, string materials)
+    {
+        var look = OfflineAvatar.Create(gender, skinTone, "").Object;
+        Assert.Equal(materials, string.Join(' ', new[] { "Body", "Face1" }.Select(part => look.FindFromHere(part)!.Require<MeshRenderer>().Materials[0].Name.Replace("avatar-model:", ""))));
     }
 
     /// <summary>Before anybody is logged in there is no record of the items, only what was worn where. A copy looks the same.</summary>

@@ -1,6 +1,9 @@
 namespace Nuvra.Server;
 
-/// <summary>How much of something a client may do: a lot at once, and then as much as comes back with time.</summary>
+/// <summary>
+/// How much of something a client may do: a lot at once, and then as much as comes back with time. A token bucket; the framework's
+/// own knows only the real time, which tests cannot set.
+/// </summary>
 internal sealed class Allowance(double most, double perSecond)
 {
     /// <summary>How much is used up.</summary>

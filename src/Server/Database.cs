@@ -184,7 +184,7 @@ internal sealed class Database : IDisposable
 
     public long Count(string sql, params ReadOnlySpan<object?> values) => ReadOne(sql, static row => row.GetInt64(0), values);
 
-    /// <summary>Makes several changes as one: all of them last, or none. May be part of another such change.</summary>
+    /// <summary>Makes several changes in one transaction: all of them last, or none. May be part of another one.</summary>
     public void Together(Action changes)
     {
         if (m_isTogether)
@@ -212,7 +212,7 @@ internal sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Brings the latest changes onto the disk, for the day the power fails; may run on any thread.</summary>
+    /// <summary>A checkpoint: brings the latest changes onto the disk, for the day the power fails; may run on any thread.</summary>
     public void Settle()
     {
         using var connection = new SqliteConnection(m_connectionText);

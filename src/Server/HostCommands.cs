@@ -3,7 +3,7 @@ using Nuvra.Server.Areas;
 
 namespace Nuvra.Server;
 
-/// <summary>What whoever looks after the world can type while it runs. Each line gets an answer.</summary>
+/// <summary>The console of whoever looks after the world, while it runs. Each line gets an answer.</summary>
 internal sealed class HostCommands(WorldServer world)
 {
     private const int ShownReports = 20;

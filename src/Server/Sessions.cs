@@ -32,7 +32,7 @@ internal sealed class Session(int id, string activity, IReadOnlyList<int> sizes,
 }
 
 /// <summary>
-/// Brings players together for the games for two, and hands over what their games tell each other. Everybody who came in
+/// Matchmaking: brings players together for the games for two, and hands over what their games tell each other. Everybody who came in
 /// hears once of the end.
 /// </summary>
 internal sealed class Sessions(TimeProvider clock)

@@ -1,6 +1,6 @@
 namespace Nuvra.Server;
 
-/// <summary>An allowance for each place that clients come from, shared by all who are there.</summary>
+/// <summary>The rate limit of an address: an allowance for each place that clients come from, shared by all who are there.</summary>
 /// <param name="most">So much may be taken at once.</param>
 /// <param name="perOne">How long it takes until one of it has come back.</param>
 /// <param name="clock">Of the world.</param>

@@ -1,6 +1,6 @@
 namespace Nuvra.Server;
 
-/// <summary>Who said bad words, and has to be silent for a while.</summary>
+/// <summary>Moderation of what is said: who used bad words, and has to be silent for a while.</summary>
 internal sealed class Silences(Database database, TimeProvider clock)
 {
     private const int StrikesBefore = 3;

@@ -1,6 +1,6 @@
 namespace Nuvra.Server;
 
-/// <summary>Keeps a folder for one program at a time, on every system: with two of them, each would undo what the other keeps.</summary>
+/// <summary>A lock file: keeps a folder for one program at a time, on every system. With two of them, each would undo what the other keeps.</summary>
 public static class TakenFolder
 {
     /// <summary>A program that was just closed may need a moment to put its things away.</summary>

@@ -2,7 +2,7 @@ using System.Threading.Channels;
 
 namespace Nuvra.Server;
 
-/// <summary>What waits for a thread that does one thing after the other.</summary>
+/// <summary>The work queue of a thread that does one thing after the other.</summary>
 internal sealed class Turns
 {
     private readonly Channel<Action> m_turns = Channel.CreateUnbounded<Action>();

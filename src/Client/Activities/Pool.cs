@@ -1,6 +1,6 @@
 namespace Nuvra.Client.Activities;
 
-/// <summary>Copies of one object, below a parent that shows, that are switched on and off instead of made and destroyed while a game runs.</summary>
+/// <summary>An object pool: copies of one object, below a parent that shows, that are switched on and off instead of made and destroyed while a game runs.</summary>
 public sealed class Pool<T>(T original, SceneObject parent) where T : Component
 {
     private readonly List<T> m_all = [];

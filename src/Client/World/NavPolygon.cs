@@ -3,7 +3,7 @@ using Clipper2Lib;
 
 namespace Nuvra.Client.World;
 
-/// <summary>The ground on which avatars can walk, at height 0: a border, and holes where something stands.</summary>
+/// <summary>The navigation mesh: the ground on which avatars can walk, at height 0: a border, and holes where something stands.</summary>
 public sealed class NavPolygon
 {
     /// <summary>Whole numbers in a metre.</summary>

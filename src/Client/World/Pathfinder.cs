@@ -28,7 +28,8 @@ public sealed class NavQuery(Vector3 from, Vector3 to)
 }
 
 /// <summary>
-/// Finds ways across a zone, around whatever stands there. Straight ones are found at once, the others in the next frame.
+/// Finds ways across a zone, around whatever stands there: A* over a visibility graph. Straight ones are found at once, the
+/// others in the next frame.
 /// </summary>
 public class Pathfinder : ManagerBase<Pathfinder>
 {

@@ -24,7 +24,7 @@ public readonly struct Wait
     public static Wait For(Sequence other) => new(0, false, other);
 }
 
-/// <summary>A run of steps with waits between them, such as a countdown.</summary>
+/// <summary>A coroutine: steps with waits between them, such as a countdown.</summary>
 public sealed class Sequence
 {
     internal Sequence(Component owner, IEnumerator<Wait> steps)

@@ -8,7 +8,7 @@ namespace Nuvra.Engine;
 /// <remarks>
 /// Within a line with Hebrew letters everything is turned round but Latin words and numbers. What belongs to them is
 /// decided by what lies between two Hebrew letters alone, never by the direction of the surroundings; that is what makes
-/// it its own inverse, unlike the usual rules for mixed text. Numbers of places to fill in ("{0}") count as numbers, so a
+/// it its own inverse, unlike Unicode's bidirectional algorithm. Numbers of places to fill in ("{0}") count as numbers, so a
 /// text can be fixed before it is filled in.
 /// </remarks>
 public static class RightToLeft

@@ -255,6 +255,28 @@ public sealed class WalkTests : IDisposable
         Assert.Equal(-0.9f, Me.Object.Position.X, 0.01f);
     }
 
+    /// <summary>The first is seen below the friend's feet, the second before the legs.</summary>
+    [Theory]
+    [InlineData(1.9f)]
+    [InlineData(0.5f)]
+    public void What_lies_before_a_friend_can_be_picked_up(float before)
+    {
+        m_game.Meet().Chat(new { message = "sync", pos = new { x = 0, y = 0, z = 1.5f - before }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        var request = PackageManager.instance!.GetAsset("general-props:hunt_coin");
+        m_game.RunUntil(() => request.isComplete, 5);
+        var coin = ((Template)request.result!).Make(m_game.Stage);
+        coin.Position = new Vector3(0, 0, 1.5f);
+        var find = coin.Add<InteractiveObject>();
+        (find.eventName, find.interactionRadius) = ("coin-found", 0.6f);
+        Me.Object.Position = new Vector3(1.5f, 0, 0);
+        m_game.Run(1.5f);
+        var heard = new List<string>();
+        EventDispatcher.OnEvent += heard.Add;
+        m_game.ClickWorld(coin.Position + new Vector3(0, 0.42f, 0));
+        m_game.Run(3);
+        Assert.Contains("coin-found", heard);
+    }
+
     /// <summary>Seen through one's own figure, the ground is behind the friend.</summary>
     [Fact]
     public void A_click_on_oneself_right_before_a_friend_leads_beside_the_friend()

@@ -11,6 +11,9 @@ public class PlayerInput : ManagerBase<PlayerInput>
     /// <summary>Metres beside somebody from which on a click says on which side one wants to stand.</summary>
     private const float ASIDE = 0.3f;
 
+    /// <summary>Metres from corner to corner of what hides nobody.</summary>
+    private const float SMALL = 1.5f;
+
     /// <summary>So far apart the two clicks of a double click may be, as a part of the window's height.</summary>
     private const float SAME_PLACE = 0.02f;
 
@@ -75,7 +78,11 @@ public class PlayerInput : ManagerBase<PlayerInput>
 
     private void Judge(Vector2 place)
     {
-        if (Hit(place, Layers.Avatar) is { } hit && hit.Object.Tag == PlayerAvatar.REMOTE_PLAYER_TAG && hit.Object.GetAll<PlayerAvatar>().FirstOrDefault() is { } other)
+        // Only parts of a thing may have a shape; on an avatar that waits, the thing is a part.
+        var thing = Hit(place, Layers.Interactive) is { Collider.Object: var part } ? part.GetAbove<InteractiveObject>() ?? part.GetAll<InteractiveObject>().FirstOrDefault() : null;
+        // The shape of a figure goes on below the ground, where nobody sees it.
+        if (Hit(place, Layers.Avatar) is { Collider.Object: { Tag: PlayerAvatar.REMOTE_PLAYER_TAG } somebody } hit && !(thing != null && (hit.Point.Y < 0 || LiesBefore(thing.Object, somebody)))
+            && somebody.GetAll<PlayerAvatar>().FirstOrDefault() is { } other)
         {
             OnAvatarClick(other);
             return;
@@ -88,15 +95,18 @@ public class PlayerInput : ManagerBase<PlayerInput>
         }
         // The player wants something else by now.
         m_doubleClickedAvatar = null;
-        // Only parts of a thing may have a shape; on an avatar that waits, the thing is a part.
-        if (Hit(place, Layers.Interactive)?.Object is { } part && (part.GetAbove<InteractiveObject>() ?? part.GetAll<InteractiveObject>().FirstOrDefault()) is { } thing)
+        if (thing != null)
             OnInteractiveObjectClick(thing);
         else
             OnGroundClick(place);
     }
 
-    private Collider? Hit(Vector2 place, int layer) =>
-        Stage.Cameras.Main is { } camera && Stage.Physics.Raycast(camera.RayThrough(place), out var hit, RAY_LENGTH, Layers.Mask(layer)) ? hit.Collider : null;
+    private RayHit? Hit(Vector2 place, int layer) =>
+        Stage.Cameras.Main is { } camera && Stage.Physics.Raycast(camera.RayThrough(place), out var hit, RAY_LENGTH, Layers.Mask(layer)) ? hit : null;
+
+    /// <summary>Whether it is something to pick up, which one sees before the legs.</summary>
+    private static bool LiesBefore(SceneObject thing, SceneObject somebody) =>
+        thing.Position.Z > somebody.Position.Z && MeshRenderer.BoundsOf(thing) is { } seen && seen.Size.Length() < SMALL;
 
     private void OnAvatarClick(PlayerAvatar other)
     {

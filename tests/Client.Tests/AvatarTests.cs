@@ -237,6 +237,27 @@ public sealed class AvatarTests : IDisposable
         Assert.InRange(Vector3.Distance(Me.Object.Position, friend.Object.Position), 0.9f, 1.1f);
     }
 
+    /// <summary>On a narrow ledge, with a sign that nobody should hide.</summary>
+    [Theory]
+    [InlineData("0.6", 0.5f, 0.3f)]
+    [InlineData("1.2", 0.25f, 0.95f)]
+    public void Whoever_comes_too_close_to_a_friend_goes_to_the_best_place_and_stands_still(string length, float target, float apart)
+    {
+        Me.Stage.Lookup.ByName("Lawn")!.Destroy();
+        Run(0.1f);
+        new Template($"""<object name="Ledge" tag="Floor"><polygonCollider points="0 -0.1  {length} -0.1  {length} 0.1  0 0.1"/></object>""").Make(Me.Stage);
+        Pathfinder.instance!.BuildNavMesh();
+        Me.Stage.Create("Sign").Add<PlacedObject>().Object.Position = new Vector3(0.6f, 0, 0);
+        m_game.Hear("""{"message":"sync","avatarId":"friend","pos":{"x":0.2}}""");
+        Me.Stage.Lookup.All<PlayerAvatar>().Single(other => other != Me).visual.Show();
+        Me.MoveTo(new Vector3(target, 0, 0));
+        Run(4);
+        Assert.Equal(apart, Me.Object.Position.X - 0.2f, 0.01f);
+        m_game.Server.Sent.Clear();
+        Run(3);
+        Assert.DoesNotContain(m_game.Server.Sent, static sent => sent.Contains("\\\"move\\\"", StringComparison.Ordinal));
+    }
+
     [Fact]
     public void Whoever_comes_to_somebody_who_browses_in_a_shop_steps_aside()
     {

@@ -277,6 +277,19 @@ public sealed class WalkTests : IDisposable
         Assert.Contains("coin-found", heard);
     }
 
+    /// <summary>In the gap behind a thing, there is no room for two.</summary>
+    [Fact]
+    public void Whoever_walks_up_to_a_friend_in_a_narrow_gap_gets_near_but_not_into_them()
+    {
+        var friend = new Vector3(-18.2f, 0, -5.2f);
+        m_game.Meet().Chat(new { message = "sync", pos = new { x = friend.X, y = 0, z = friend.Z }, rot = new { x = 0, y = 0, z = 0, w = 1 }, special = false });
+        Me.Object.Position = friend with { Z = 1 };
+        m_game.Run(2);
+        m_game.ClickWorld(friend + new Vector3(0, 0.8f, 0));
+        m_game.Run(5);
+        Assert.InRange(Vector3.Distance(Me.Object.Position, friend), 0.7f, 3);
+    }
+
     /// <summary>Seen through one's own figure, the ground is behind the friend.</summary>
     [Fact]
     public void A_click_on_oneself_right_before_a_friend_leads_beside_the_friend()

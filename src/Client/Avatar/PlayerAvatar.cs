@@ -416,8 +416,10 @@ public partial class PlayerAvatar : Component
     {
         var feet = Object.Position;
         if (Stage.Lookup.All<PlayerAvatar>().Any(other => other != this && !other.visual.hidden && other.m_state != State.Moving
-            && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE && !GivesWay(other)))
-            MoveTo(FreePlace.Find(feet, FreePlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX));
+            && Vector3.Distance(other.Object.Position, feet) < SAME_PLACE && !GivesWay(other))
+            // Where there is no better place, one would set out again every second.
+            && FreePlace.Find(feet, FreePlace.CLOSE, feet + Vector3.UnitX, feet - Vector3.UnitX) is var place && place != feet)
+            MoveTo(place);
 
         bool GivesWay(PlayerAvatar other) => other is { m_hasJustCome: true, m_state: State.Idle } && string.CompareOrdinal(other.guid, guid) > 0;
     }

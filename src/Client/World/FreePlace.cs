@@ -33,9 +33,14 @@ public static class FreePlace
     {
         Vector3[] others = [.. AvatarManager.instance!.FindPlaces(beforeMe: false)];
         var decorations = FindDecorations();
-        return preferred.Prepend(feet).Concat(STEPS.Select(step => feet + step))
-            .OrderByDescending(place => Room(place, distance, others, decorations))
-            .First(place => place == feet || IsGround(feet, place));
+        // Only what is emptier: one would go to and fro between two places.
+        Vector3[] emptier = [.. preferred.Prepend(feet).Concat(STEPS.Select(step => feet + step)).OrderByDescending(RoomAt).TakeWhile(place => place != feet)];
+        // Whoever stands in a gap behind a thing fills it: then there is only the ground before the thing.
+        return FirstWhere(IsGround) ?? (RoomAt(feet) < BESIDE ? FirstWhere(Pathfinder.instance!.LeadsStraight) : null) ?? feet;
+
+        float RoomAt(Vector3 place) => Room(place, distance, others, decorations);
+
+        Vector3? FirstWhere(Func<Vector3, Vector3, bool> isFree) => emptier.Where(place => isFree(feet, place)).Cast<Vector3?>().FirstOrDefault();
     }
 
     /// <summary>None of the others is nearer than that, and nothing swallows or hides one there.</summary>

@@ -99,6 +99,20 @@ public class MissionTests
         Directory.Delete(folder, recursive: true);
     }
 
+    /// <summary>Where all dance, another one's dance counts for who still reads.</summary>
+    [Fact]
+    public void Thanks_are_not_followed_by_the_same_request()
+    {
+        using var game = new TestGame { IsStoryNew = true };
+        game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+        foreach (var place in (string[])["by-towel", "by-castle", "by-kiosk", "by-pier", "by-stage"])
+            EventDispatcher.Dispatch($"viz-ducklings-lost-{place}");
+        game.RunUntil(() => game.Popup == "MissionEndedPopup", atMost: 5);
+        game.RunUntil(() => game.Popup != "MissionEndedPopup" || game.ClickAway(), atMost: 10);
+        game.Run(1);
+        Assert.Equal("", game.Popup);
+    }
+
     [Fact]
     public void A_hunt_counts_its_coins_at_the_upper_edge_and_is_claimed()
     {

@@ -65,6 +65,15 @@ public class MissionStartedPopup : MissionPopup
     [Bind] private Label m_messageLabelWithoutItem = null!;
     private AssetRequest? m_itemRequest;
 
+    /// <summary>Others dance along: it may be done before one has read what to do. After the thanks, nobody is asked for it again.</summary>
+    protected override void OnShow(string? param)
+    {
+        if (MissionManager.instance?.FindActiveMission(param ?? "") is { active: false })
+            m_popupManager?.Back();
+        else
+            base.OnShow(param);
+    }
+
     protected override void Tell(MissionModel mission)
     {
         var parts = mission.startMessageText.Split(SEPARATOR);

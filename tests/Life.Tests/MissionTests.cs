@@ -105,6 +105,7 @@ public class MissionTests
     {
         using var game = new TestGame { IsStoryNew = true };
         game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 40);
+        Assert.Equal("A new mission!", game.TextOf("MissionStartedPopup/Panel/Ribbon/Label"));
         foreach (var place in (string[])["by-towel", "by-castle", "by-kiosk", "by-pier", "by-stage"])
             EventDispatcher.Dispatch($"viz-ducklings-lost-{place}");
         game.RunUntil(() => game.Popup == "MissionEndedPopup", atMost: 5);

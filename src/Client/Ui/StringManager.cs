@@ -153,13 +153,26 @@ public class MenuLocalization : Component
     private string? m_stringID;
     private Label? m_label;
 
-    protected override void OnEnabled() => Refresh();
+    /// <summary>What appears at the end of a frame is drawn before it starts, and nobody should read keys.</summary>
+    protected override void OnEnabled()
+    {
+        if (m_label == null)
+            TakeKey();
+        Refresh();
+    }
 
+    /// <summary>Whoever made the label may have given it another key by now.</summary>
     protected override void OnStarted()
+    {
+        if (m_stringID == null || m_label!.Text != StringManager.Instance?.GetString(m_stringID))
+            TakeKey();
+        Refresh();
+    }
+
+    private void TakeKey()
     {
         m_label = Object.Get<Label>();
         m_stringID = m_label?.Text;
-        Refresh();
     }
 
     protected override void OnFrameStep()

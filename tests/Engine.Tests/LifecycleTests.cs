@@ -161,7 +161,7 @@ public class LifecycleTests
     }
 
     [Fact]
-    public void Sequences_wait_and_end_with_their_object()
+    public void Coroutines_wait_and_end_with_their_object()
     {
         var owner = m_stage.Create("Owner").Add<Recorder>();
         var inner = owner.Run(Steps("inner"));
@@ -184,7 +184,7 @@ public class LifecycleTests
             m_log.Lines.Add($"{name} 2");
         }
 
-        IEnumerator<Wait> After(Sequence other)
+        IEnumerator<Wait> After(Coroutine other)
         {
             yield return Wait.For(other);
             m_log.Lines.Add("after");

@@ -67,10 +67,10 @@ public abstract class Component
     /// <summary>The game lost or regained the player's attention (window minimised, computer asleep).</summary>
     protected internal virtual void OnPaused(bool paused) { }
 
-    /// <summary>Runs a timed sequence; it ends with this component's object, or when that is switched off.</summary>
-    public Sequence Run(IEnumerator<Wait> steps) => Stage.Sequences.Run(this, steps);
+    /// <summary>Runs a coroutine; it ends with this component's object, or when that is switched off.</summary>
+    public Coroutine Run(IEnumerator<Wait> steps) => Stage.Coroutines.Run(this, steps);
 
-    public void StopSequences() => Stage.Sequences.StopAll(this);
+    public void StopCoroutines() => Stage.Coroutines.StopAll(this);
 
     public override string ToString() => $"{GetType().Name} on {Object?.Path}";
 }

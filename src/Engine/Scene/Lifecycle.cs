@@ -104,7 +104,7 @@ internal sealed class Lifecycle(Stage stage)
             return;
         component.Running = false;
         if (!component.Object.Live)
-            stage.Sequences.StopAll(component);
+            stage.Coroutines.StopAll(component);
         Guard(component, static tired => tired.OnDisabled());
     }
 

@@ -37,7 +37,7 @@ public sealed class Stage
         Lifecycle = new Lifecycle(this);
         Lookup = new Lookup(this);
         Scenes = new Scenes(this);
-        Sequences = new Sequences(this);
+        Coroutines = new Coroutines(this);
         Assets = new AssetLibrary(this);
         Glyphs = new GlyphCache(Clock);
         Interface = new InterfaceSystem(this);
@@ -77,7 +77,7 @@ public sealed class Stage
     public bool Ended { get; private set; }
 
     internal Lifecycle Lifecycle { get; }
-    internal Sequences Sequences { get; }
+    internal Coroutines Coroutines { get; }
     internal MotionSystem Motion { get; }
     internal GlyphCache Glyphs { get; }
 
@@ -115,11 +115,11 @@ public sealed class Stage
         {
             Lifecycle.StepPhysics();
             Physics.Step();
-            Sequences.Step(physics: true);
+            Coroutines.Step(physics: true);
         }
         Physics.EndFrame();
         Lifecycle.StepFrame();
-        Sequences.Step(physics: false);
+        Coroutines.Step(physics: false);
         Motion.Step();
         Lifecycle.StepLate();
         Scenes.Step();

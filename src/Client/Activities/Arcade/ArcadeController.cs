@@ -38,7 +38,7 @@ public abstract class ArcadePowerup
     /// <summary>Shows while it runs. It empties, or its child "FillAmount" does.</summary>
     [Field] public SceneObject? icon { get; set; }
 
-    internal Sequence? Course { get; set; }
+    internal Coroutine? Course { get; set; }
 
     internal abstract void Begin(SceneObject controller);
 

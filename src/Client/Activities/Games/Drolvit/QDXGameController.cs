@@ -132,7 +132,7 @@ public class QDXGameController : ArcadeController
     public void Restart()
     {
         EndPowerups();
-        StopSequences();
+        StopCoroutines();
         Clear();
         Init(m_activity!);
     }

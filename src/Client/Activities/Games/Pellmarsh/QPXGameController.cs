@@ -144,7 +144,7 @@ public class QPXGameController : ArcadeController
     /// <summary>Nothing of the last play is left, and nothing of it runs on.</summary>
     public void Restart()
     {
-        StopSequences();
+        StopCoroutines();
         EndPowerups();
         Clear();
         isGameOver = false;

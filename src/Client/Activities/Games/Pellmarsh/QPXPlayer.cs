@@ -294,7 +294,7 @@ public class QPXPlayer : Component
     /// <summary>As before the first hop.</summary>
     public void GoBack(Vector3 start)
     {
-        StopSequences();
+        StopCoroutines();
         m_attachedToObject = null;
         Object.SetLocal(start, Quaternion.Identity, Vector3.One);
         s_targetPosition = m_previousPosition = start;

@@ -153,7 +153,7 @@ public class QVZGameController : Component
     /// <summary>All is as it was before the first wave.</summary>
     public void ClearProgress()
     {
-        StopSequences();
+        StopCoroutines();
         isPaused = true;
         m_repeatCount = 1;
         currentWave = endlessMode.repeatCount = score = 0;

@@ -52,7 +52,7 @@ public class QVZPlayer : QVZCraft
     /// <summary>Ready for the next play, whatever pick-ups have changed.</summary>
     public void Refill(float plainSpeed)
     {
-        StopSequences();
+        StopCoroutines();
         speed = plainSpeed;
         (meleeDamage, magnetRange, magnetSpeed) = m_plain;
         m_target = null;

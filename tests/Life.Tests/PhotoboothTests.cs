@@ -89,7 +89,7 @@ public sealed class PhotoboothTests
         game.Step(new FrameInput().Press(Key.R).Release(Key.R));
         game.Run(0.1f);
         Assert.Same(first, background.Texture);
-        Assert.True(thing.Gone);
+        Assert.True(thing.Destroyed);
     }
 
     private static PhotoboothActivity Booth => (PhotoboothActivity)ActivityBase.current!;

@@ -159,7 +159,7 @@ public sealed class WalkTests : IDisposable
 
         other.Leave();
         m_game.Run(0.2f);
-        Assert.True(avatar.Gone);
+        Assert.True(avatar.Destroyed);
 
         static object At(float x) => new { x, y = 0, z = 0 };
     }

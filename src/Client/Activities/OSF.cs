@@ -163,7 +163,7 @@ public class OSF : Component, IPooledEffect
         }
         else if (m_state == State.PLAYING)
         {
-            var isAbandoned = m_attached && m_attach is not { Gone: false, Live: true };
+            var isAbandoned = m_attached && m_attach is not { Destroyed: false, Live: true };
             if (isAbandoned || !m_tweeners.Exists(static tween => tween.Enabled))
                 SetState(State.READY);
             else if (m_attach != null)

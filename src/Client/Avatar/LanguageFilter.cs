@@ -64,7 +64,7 @@ public class LanguageFilter : ManagerBase<LanguageFilter>
 
     private void OnDictionariesRecieved(bool success, DictionaryModel[]? lists)
     {
-        if (Gone)
+        if (Destroyed)
             return;
         if (!success)
         {

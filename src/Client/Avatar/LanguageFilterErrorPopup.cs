@@ -63,7 +63,7 @@ public class LanguageFilterErrorPopup : PopupBase
 
     private void OnViolationReported(bool success, ModerationModel? moderation)
     {
-        if (Gone || !Object.Active)
+        if (Destroyed || !Object.Active)
             return;
         if (!success)
         {

@@ -21,7 +21,7 @@ public class OwnFigure : Component
     private float m_scale;
 
     /// <summary>The figure, once it is dressed.</summary>
-    public AvatarVisual? visual => m_doll is { Gone: false, visual.ready: true } ? m_doll.visual : null;
+    public AvatarVisual? visual => m_doll is { Destroyed: false, visual.ready: true } ? m_doll.visual : null;
 
     protected override void OnCreated() => m_scale = Object.LocalScale.X;
 

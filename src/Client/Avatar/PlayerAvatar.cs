@@ -135,7 +135,7 @@ public partial class PlayerAvatar : Component
 
     private void OnAvatarReceived(bool success, AvatarModel? record)
     {
-        if (Gone)
+        if (Destroyed)
             return;
         if (success)
         {

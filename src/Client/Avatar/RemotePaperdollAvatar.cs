@@ -60,7 +60,7 @@ public class RemotePaperdollAvatar : Component
 
     private void OnAvatarReceived(bool success, AvatarModel? record)
     {
-        if (Gone || !success)
+        if (Destroyed || !success)
             return;
         // Only news from the server count as fresh: who looks at a friend again and again would never see the new house.
         AvatarManager.instance?.CacheAvatar(record!);

@@ -148,7 +148,7 @@ public class MailMessageManager : ManagerBase<MailMessageManager>
 
     private void OnGetResult(bool success, MailMessageModel[]? messages)
     {
-        if (Gone)
+        if (Destroyed)
             return;
         if (!success)
         {

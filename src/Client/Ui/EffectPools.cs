@@ -66,7 +66,7 @@ internal sealed class EffectPools<T>(Component owner) where T : Component, IPool
         if (!m_pools.TryGetValue(id, out var pool))
             return null;
         // Whoever was destroyed took with it what played below it.
-        Cache(id, pool.RemoveAll(static effect => effect.Gone));
+        Cache(id, pool.RemoveAll(static effect => effect.Destroyed));
         return pool.Find(static effect => effect.ready) ?? (create ? Cache(id, 1) : null);
     }
 
@@ -74,7 +74,7 @@ internal sealed class EffectPools<T>(Component owner) where T : Component, IPool
     {
         foreach (var pool in m_pools.Values)
             foreach (var effect in pool)
-                if (!effect.Gone)
+                if (!effect.Destroyed)
                     effect.Stop();
     }
 }

@@ -143,7 +143,7 @@ public class VisualEffect : Component, IPooledEffect
             Object.Active = false;
         if (m_state != State.PLAYING)
             return;
-        var isAbandoned = m_attached && m_attach is not { Gone: false, Live: true };
+        var isAbandoned = m_attached && m_attach is not { Destroyed: false, Live: true };
         if (isAbandoned || IsOver)
             SetState(State.READY);
         else if (m_attach != null)

@@ -33,8 +33,8 @@ public abstract class Component
     /// <summary>True while component and object are switched on: between <see cref="OnEnabled"/> and <see cref="OnDisabled"/>.</summary>
     public bool Running { get; internal set; }
 
-    /// <summary>True once component or object were destroyed and the frame in which it happened is over.</summary>
-    public bool Gone { get; internal set; }
+    /// <summary>True only once the frame in which it, or its object, was destroyed is over.</summary>
+    public bool Destroyed { get; internal set; }
 
     internal ComponentType Type { get; set; } = null!;
     internal bool HasCreated { get; set; }

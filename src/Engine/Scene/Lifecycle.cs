@@ -90,7 +90,7 @@ internal sealed class Lifecycle(Stage stage)
 
     private void SwitchOn(Component component)
     {
-        if (component.Running || !component.Object.Live || component.Gone)
+        if (component.Running || !component.Object.Live || component.Destroyed)
             return;
         component.Running = true;
         if (!component.HasStarted)
@@ -229,7 +229,7 @@ internal sealed class Lifecycle(Stage stage)
 
     public void Destroy(SceneObject thing)
     {
-        if (thing.Doomed || thing.Gone)
+        if (thing.Doomed || thing.Destroyed)
             return;
         thing.Doomed = true;
         m_doomed.Add(thing);
@@ -240,7 +240,7 @@ internal sealed class Lifecycle(Stage stage)
 
     public void Destroy(Component component)
     {
-        if (component.Gone || m_doomedComponents.Contains(component))
+        if (component.Destroyed || m_doomedComponents.Contains(component))
             return;
         m_doomedComponents.Add(component);
         component.Enabled = false;
@@ -250,34 +250,34 @@ internal sealed class Lifecycle(Stage stage)
     }
 
     /// <summary>Does away with all that was destroyed in this frame, also by the hooks that run meanwhile.</summary>
-    public void Bury()
+    public void DestroyDoomed()
     {
         for (var i = 0; i < m_doomedComponents.Count; i++)
             End(m_doomedComponents[i]);
         m_doomedComponents.Clear();
         for (var i = 0; i < m_doomed.Count; i++)
             if (m_doomed[i].Doomed)
-                Bury(m_doomed[i]);
+                DestroyDoomed(m_doomed[i]);
         m_doomed.Clear();
     }
 
-    private void Bury(SceneObject thing)
+    private void DestroyDoomed(SceneObject thing)
     {
         foreach (var component in thing.ComponentList.ToArray())
             End(component);
         foreach (var child in thing.ChildList.ToArray())
             if (child.Parent == thing)
-                Bury(child);
-        thing.Gone = true;
+                DestroyDoomed(child);
+        thing.Destroyed = true;
     }
 
     private void End(Component component)
     {
-        if (component.Gone)
+        if (component.Destroyed)
             return;
         if (component.HasCreated)
             Guard(component, static dying => dying.OnDestroyed());
-        component.Gone = true;
+        component.Destroyed = true;
     }
 
     // ---- Copies

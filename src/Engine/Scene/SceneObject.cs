@@ -82,8 +82,8 @@ public sealed class SceneObject
     /// <summary>True while the object and all above it are switched on and it stands in a scene.</summary>
     public bool Live { get; internal set; }
 
-    /// <summary>True once the object was destroyed and that frame is over.</summary>
-    public bool Gone { get; internal set; }
+    /// <summary>True only once the frame in which it was destroyed is over.</summary>
+    public bool Destroyed { get; internal set; }
 
     /// <summary>Destroyed in this frame: passed over by everything, but still usable.</summary>
     internal bool Doomed { get; set; }
@@ -133,8 +133,8 @@ public sealed class SceneObject
     /// <summary>Hangs the object below another; without one it becomes a topmost object of the main scene.</summary>
     public void SetParent(SceneObject? parent, Keep keep = Keep.WorldPose)
     {
-        if (Gone || parent is { Gone: true })
-            throw new InvalidOperationException($"{Path} cannot hang below {parent?.Path ?? "nothing"}: {(Gone ? "it" : "that")} was destroyed");
+        if (Destroyed || parent is { Destroyed: true })
+            throw new InvalidOperationException($"{Path} cannot hang below {parent?.Path ?? "nothing"}: {(Destroyed ? "it" : "that")} was destroyed");
         for (var above = parent; above != null; above = above.Parent)
             if (above == this)
                 throw new InvalidOperationException($"{Path} cannot hang below {parent!.Path}, which is part of it");
@@ -471,8 +471,8 @@ public sealed class SceneObject
 public static class SceneObjectExtensions
 {
     /// <summary>True for an object that is there and was not destroyed.</summary>
-    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? thing) => thing is { Gone: false };
+    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this SceneObject? thing) => thing is { Destroyed: false };
 
     /// <summary>True for a component that is there and was not destroyed.</summary>
-    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Component? component) => component is { Gone: false };
+    public static bool Exists([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] this Component? component) => component is { Destroyed: false };
 }

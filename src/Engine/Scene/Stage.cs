@@ -123,7 +123,7 @@ public sealed class Stage
         Motion.Step();
         Lifecycle.StepLate();
         Scenes.Step();
-        Lifecycle.Bury();
+        Lifecycle.DestroyDoomed();
         Audio.Step();
         Interface.Layout();
     }

@@ -201,14 +201,14 @@ public class MatchmakingPlayerIcon : Component
 
     private void OnAvatarDataRecieved(bool success, AvatarModel? avatar)
     {
-        if (success && !Gone)
+        if (success && !Destroyed)
             m_playerName.Text = HebrewInput.HebrewFix(avatar!.name ?? "");
     }
 
     private void OnProfilePictureRecieved(bool success, PhotoModel? picture)
     {
         // Whoever it shows may have left meanwhile.
-        if (Gone || m_state != State.Init)
+        if (Destroyed || m_state != State.Init)
             return;
         if (!success)
         {

@@ -33,13 +33,13 @@ public abstract class MultiplayerPlayerPanel : Component
 
     private void OnNameReceived(bool success, AvatarPartialName[]? names)
     {
-        if (success && !Gone && names is [var first, ..])
+        if (success && !Destroyed && names is [var first, ..])
             m_nameLabel.Text = HebrewInput.HebrewFix(first.name ?? "");
     }
 
     private void OnPictureReceived(bool success, PhotoModel? picture)
     {
-        if (!success || Gone)
+        if (!success || Destroyed)
             return;
         m_photo = new Photo(picture!);
         m_photo.LoadPicture();

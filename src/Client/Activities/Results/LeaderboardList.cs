@@ -35,7 +35,7 @@ public class LeaderboardList : Component
 
     public void OnAvatarNamesReceived(bool success, AvatarPartialName[]? names)
     {
-        if (Gone)
+        if (Destroyed)
             return;
         if (!success || names == null)
         {

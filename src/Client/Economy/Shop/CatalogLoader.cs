@@ -23,7 +23,7 @@ public class CatalogLoader : Component
 
     private void OnCatalogReceived(bool success, CatalogModel? catalog)
     {
-        if (!success || Gone)
+        if (!success || Destroyed)
             return;
         Catalog = catalog;
         OnCatalogLoaded?.Invoke();

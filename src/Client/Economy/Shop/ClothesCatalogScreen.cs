@@ -307,7 +307,7 @@ public class ClothesCatalogScreen : MenuScreen
     {
         SoundEffectManager.Instance?.Play("Choosing clothes");
         // The shop may have closed under the question.
-        if (canceled || bundle.Gone)
+        if (canceled || bundle.Destroyed)
             return;
         SoundEffectManager.Instance?.Play("Shop paid");
         bundle.MarkPurchased();

@@ -284,7 +284,7 @@ public class ConditionUIScreenShown : HappeningCondition
     protected override void UnpackData(string[] fields) => m_screenName = Field(fields, 0);
 
     /// <summary>One that leads on to another at once, as the display does to the gift of the day, does not count.</summary>
-    public override bool IsMatched() => m_wasMatched && m_screen is { Gone: false, Object.Live: true };
+    public override bool IsMatched() => m_wasMatched && m_screen is { Destroyed: false, Object.Live: true };
 
     private void OnScreen(MenuScreen screen)
     {

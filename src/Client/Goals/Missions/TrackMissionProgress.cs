@@ -14,7 +14,7 @@ public class TrackMissionProgress : Component
     private void OnEvent(string eventName)
     {
         // An earlier listener may have ended the whole mission during this very event.
-        if (triggerEvent.Length == 0 || triggerEvent != eventName || Gone)
+        if (triggerEvent.Length == 0 || triggerEvent != eventName || Destroyed)
             return;
         if (MissionManager.instance is { } missions && missions.isMissionStarted(missionId))
             missions.UpdateMissionProgress(missionId, goalId, Object);

@@ -60,14 +60,14 @@ public class UIRewardItem : Component
     private void ShowPicture(string name, string icon)
     {
         // The list may have been made anew before its items came.
-        if (Gone)
+        if (Destroyed)
             return;
         HebrewInput.SetLabel(m_rewardLabel, name);
         PackageManager.instance!.GetAsset(
             icon,
             picture =>
             {
-                if (Gone)
+                if (Destroyed)
                     return;
                 m_rewardTexture.Texture = picture as Texture;
                 m_rewardTexture.Object.Active = true;

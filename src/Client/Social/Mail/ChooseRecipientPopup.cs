@@ -30,7 +30,7 @@ public class ChooseRecipientPopup : MailChooser
 
     private void OnAvatarNamesReceived(bool success, AvatarPartialName[]? avatars)
     {
-        if (!success || Gone || !Object.Active)
+        if (!success || Destroyed || !Object.Active)
             return;
         m_pages.Clear();
         for (var i = 0; i < m_friendsList.Length; i++)

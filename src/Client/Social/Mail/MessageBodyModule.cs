@@ -299,7 +299,7 @@ public class MessageBodyModule : Component
             m_pictureLoadingRotator.Active = false;
         }
         // The face in the list may come after the letter was opened, and go again when the list is moved.
-        if (m_lastSenderListItem is { Gone: false, ProfileTexture: { } face })
+        if (m_lastSenderListItem is { Destroyed: false, ProfileTexture: { } face })
             m_profilePhoto.Texture = face;
     }
 }

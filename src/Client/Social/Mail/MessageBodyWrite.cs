@@ -207,7 +207,7 @@ public class MessageBodyWrite : Component
 
     private void TakeBack(Draft letter)
     {
-        if (Gone)
+        if (Destroyed)
             return;
         m_unsent = letter;
         Tell("SCREEN_MAIL_NOT_SENT");

@@ -43,7 +43,7 @@ public partial class HUD
 
     private void OnBlogPostReceived(bool success, int postId)
     {
-        if (!success || Gone)
+        if (!success || Destroyed)
             return;
         m_lastUserBlogPostRead = Avatar?.data?.GetTrackedEvent("blogPostId") ?? 0;
         m_lastReceivedBlogPostId = postId;

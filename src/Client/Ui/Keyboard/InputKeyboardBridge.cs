@@ -38,7 +38,7 @@ public class InputKeyboardBridge : ManagerBase<InputKeyboardBridge>
     {
         WaitForPopups();
         CheckSelection();
-        if (m_state == State.Editing && m_selected is not { Gone: false, Selected: true } && m_selected != Stage.Interface.Interrupted)
+        if (m_state == State.Editing && m_selected is not { Destroyed: false, Selected: true } && m_selected != Stage.Interface.Interrupted)
             SetState(State.Inactive);
     }
 
@@ -46,7 +46,7 @@ public class InputKeyboardBridge : ManagerBase<InputKeyboardBridge>
     private void WaitForPopups()
     {
         var interrupted = Stage.Interface.Interrupted;
-        if (interrupted == null && m_selected is { Gone: false, Selected: true } && IsBehindPopup(m_selected))
+        if (interrupted == null && m_selected is { Destroyed: false, Selected: true } && IsBehindPopup(m_selected))
             Stage.Interface.Interrupted = m_selected;
         else if (interrupted != null && !IsBehindPopup(interrupted))
             interrupted.Selected = true;
@@ -57,7 +57,7 @@ public class InputKeyboardBridge : ManagerBase<InputKeyboardBridge>
         // It would lie over the popup's buttons.
         if (isWaiting)
             KeyboardManager.instance?.Close();
-        else if (m_selected is { Gone: false, Selected: true })
+        else if (m_selected is { Destroyed: false, Selected: true })
             SetState(State.Editing);
     }
 

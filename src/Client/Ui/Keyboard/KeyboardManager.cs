@@ -163,7 +163,7 @@ public class KeyboardManager : ManagerBase<KeyboardManager>
 
     private void OnKeyPressed(SoftKey key)
     {
-        if (InputKeyboardBridge.instance?.CurrentlySelectedInput is not { Gone: false } field)
+        if (InputKeyboardBridge.instance?.CurrentlySelectedInput is not { Destroyed: false } field)
             return;
         // A click that is shorter than a frame still has the key chosen, and the field could not be left.
         field.Selected = true;

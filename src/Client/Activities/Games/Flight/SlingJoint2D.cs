@@ -20,7 +20,7 @@ public class SlingJoint2D : Component
 
     protected override void OnPhysicsStep()
     {
-        if (ConnectedRigidBody is not { Gone: false } strap)
+        if (ConnectedRigidBody is not { Destroyed: false } strap)
             return;
         var anchor = m_rigidbody.Position + new Vector3(Anchor, 0);
         var (toStrap, stretched) = Split(strap.Position - anchor);

@@ -107,7 +107,7 @@ public class GachaScreen : MenuScreen
     private void OnAnswered(bool canceled, string[]? param)
     {
         // Much may have happened since the question.
-        if (canceled || Gone || m_state != State.Idle || payer is not { } avatar || !avatar.HasCurrency(COINS, settings.GachaCost))
+        if (canceled || Destroyed || m_state != State.Idle || payer is not { } avatar || !avatar.HasCurrency(COINS, settings.GachaCost))
             return;
         avatar.SubtractCurrency(COINS, settings.GachaCost);
         SetState(State.CreateRewards);

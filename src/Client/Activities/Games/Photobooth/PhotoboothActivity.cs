@@ -140,7 +140,7 @@ public class PhotoboothActivity : ActivityBase
             if (price > 0)
                 Player.instance?.Save();
             // The player may have left long ago.
-            if (Gone || m_state != State.TakingPhoto)
+            if (Destroyed || m_state != State.TakingPhoto)
                 return;
             m_photoboothScreen.HideLoader();
             SetState(success ? State.AfterPhoto : State.Idle);

@@ -152,7 +152,7 @@ public class PhotoboothScreen : MenuScreen
     {
         if (canceled)
             App.Log.Info("Cancelled");
-        else if (m_activity is { Gone: false, state: PhotoboothActivity.State.Idle })
+        else if (m_activity is { Destroyed: false, state: PhotoboothActivity.State.Idle })
         {
             m_loadingOverlay.Active = true;
             m_activity.TakePhoto();

@@ -37,7 +37,7 @@ public class TurretGamePowerupObject : Component
 
     private void OnHit(Impact impact)
     {
-        if (!Object.Gone && impact.Other.Object.Name.Contains("bullet", StringComparison.OrdinalIgnoreCase))
+        if (!Object.Destroyed && impact.Other.Object.Name.Contains("bullet", StringComparison.OrdinalIgnoreCase))
             OnPowerupObjectShot?.Invoke(this);
     }
 }

@@ -38,7 +38,7 @@ public sealed class GameWindow : IDisposable
         m_stage = stage;
         m_host = Open(title, Renderer.Samples) ?? Open(title, 0)!;
         m_renderer = new Renderer(stage, m_host.GraphicsDevice);
-        stage.Photographer = m_renderer;
+        stage.Offscreen = m_renderer;
     }
 
     /// <summary>Opens the window, hidden.</summary>
@@ -78,11 +78,11 @@ public sealed class GameWindow : IDisposable
     internal void Draw() => m_renderer.Draw();
 
     /// <summary>A picture of what the window shows, in the stage's size.</summary>
-    public Picture Photograph() => m_renderer.Photograph();
+    public Picture TakeScreenshot() => m_renderer.TakeScreenshot();
 
     public void Dispose()
     {
-        m_stage.Photographer = new BlindPhotographer();
+        m_stage.Offscreen = new NullOffscreenRenderer();
         m_host.Dispose();
     }
 

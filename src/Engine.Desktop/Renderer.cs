@@ -5,7 +5,7 @@ using Rectangle = Microsoft.Xna.Framework.Rectangle;
 namespace Nuvra.Engine.Desktop;
 
 /// <summary>Draws what the cameras of a stage see, into the window or into pictures.</summary>
-internal sealed class Renderer : IPhotographer
+internal sealed class Renderer : IOffscreenRenderer
 {
     /// <summary>Points of a pixel at which edges are looked at.</summary>
     public const int Samples = 4;
@@ -71,22 +71,22 @@ internal sealed class Renderer : IPhotographer
     }
 
     /// <summary>Draws what the window would show into a picture.</summary>
-    public Picture Photograph()
+    public Picture TakeScreenshot()
     {
         BakeShadows();
         DrawLenses();
-        return Photograph((int)m_stage.Size.X, (int)m_stage.Size.Y, DrawAll);
+        return Capture((int)m_stage.Size.X, (int)m_stage.Size.Y, DrawAll);
     }
 
-    public Picture Take(Camera camera, int width, int height, bool transparent = true)
+    public Picture Render(Camera camera, int width, int height, bool transparent = true)
     {
         BakeShadows();
         if (camera.Effect is not { } effect)
-            return Photograph(width, height, () => DrawAlone(camera, width, height, transparent));
+            return Capture(width, height, () => DrawAlone(camera, width, height, transparent));
         using var lens = MakeTarget(width, height);
         m_device.SetRenderTarget(lens);
         DrawAlone(camera, width, height, transparent);
-        return Photograph(width, height, () => DrawLook(lens, effect));
+        return Capture(width, height, () => DrawLook(lens, effect));
     }
 
     private void DrawAlone(Camera camera, int width, int height, bool transparent)
@@ -142,7 +142,7 @@ internal sealed class Renderer : IPhotographer
         m_looks.Draw(lens, effect.Look);
     }
 
-    private Picture Photograph(int width, int height, Action draw)
+    private Picture Capture(int width, int height, Action draw)
     {
         using var target = MakeTarget(width, height);
         m_device.SetRenderTarget(target);

@@ -51,7 +51,7 @@ internal sealed class FittingRoom(Stage stage, Action<float> play)
             {
                 figures[i].Object.LocalEuler = new Vector3(0, side == 0 ? -20 : 160, 0);
                 play(0.05f);
-                PreviewSet.Paste(stage.Photographer.Take(camera, CellWidth, CellHeight, transparent: false), sheet, (i % Columns * 2 + side) * CellWidth, i / Columns * CellHeight);
+                PreviewSet.Paste(stage.Offscreen.Render(camera, CellWidth, CellHeight, transparent: false), sheet, (i % Columns * 2 + side) * CellWidth, i / Columns * CellHeight);
             }
             figures[i].Hide();
         }

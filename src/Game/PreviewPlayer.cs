@@ -188,7 +188,7 @@ internal sealed class PreviewPlayer
         }
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
             m_stage.Log.Error($"[Preview] {screen.Name} does not stay open");
-        var picture = m_window.Photograph();
+        var picture = m_window.TakeScreenshot();
         inventory.wearable = wardrobe;
         if (isOfTwo)
             m_pair.End();
@@ -216,7 +216,7 @@ internal sealed class PreviewPlayer
         Game.instance!.StartActivity(activity.id, false);
         PlayUntil(static () => ActivityManager.instance.state == ActivityManager.State.ActivityRunning, activity.id);
         PlayMoves(package);
-        var picture = m_window.Photograph();
+        var picture = m_window.TakeScreenshot();
         GoBack();
         return picture;
     }
@@ -226,7 +226,7 @@ internal sealed class PreviewPlayer
         var games = MultiplayerActivityManager.instance!;
         m_pair.Begin(games.activityIds.First(id => games.GetDefinition(id)!.prefab.StartsWith(package + ":", StringComparison.Ordinal)), MultiplayerActivityManager.State.Playing);
         PlayMoves(package);
-        var picture = m_window.Photograph();
+        var picture = m_window.TakeScreenshot();
         m_pair.End();
         return picture;
     }
@@ -246,7 +246,7 @@ internal sealed class PreviewPlayer
         // A city that begins its story says so over everything else.
         PopupManager.Instance?.CloseAllPopups();
         Play(0.5f);
-        return m_window.Photograph();
+        return m_window.TakeScreenshot();
     }
 
     /// <summary>Alone, also if the player has done it already.</summary>

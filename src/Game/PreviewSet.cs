@@ -52,7 +52,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
         var scale = Math.Min(root.Size.X / texture.Width, root.Size.Y / texture.Height);
         widget.Size = new Vector2(texture.Width, texture.Height) * Math.Min(scale, 2);
         Play(seconds);
-        return window.Photograph();
+        return window.TakeScreenshot();
     }
 
     private Picture DrawTemplate(Template? template, float seconds, Action<SceneObject>? fill = null)
@@ -67,7 +67,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
             thing = template!.Make(stage, InterfaceRoot.Create(stage, "Interface").Object);
             Play(seconds);
             Magnify(thing);
-            return window.Photograph();
+            return window.TakeScreenshot();
         }
         Play(seconds);
         if (stage.Cameras.Main == null)
@@ -75,7 +75,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
             Frame3D(thing);
             Play(Frame);
         }
-        return window.Photograph();
+        return window.TakeScreenshot();
     }
 
     /// <summary>Brings a small piece of the interface nearer, as one would to judge it.</summary>
@@ -191,7 +191,7 @@ internal sealed class PreviewSet(Stage stage, GameWindow window, List<Asset> ass
             for (var moment = 0; moment < Moments; moment++)
             {
                 Play(moment == 0 ? Frame : clip.Length / Moments);
-                Paste(stage.Photographer.Take(camera, CellSize, CellSize, transparent: false), sheet, (i % 2 * Moments + moment) * CellSize, i / 2 * CellSize);
+                Paste(stage.Offscreen.Render(camera, CellSize, CellSize, transparent: false), sheet, (i % 2 * Moments + moment) * CellSize, i / 2 * CellSize);
             }
         }
         return sheet;

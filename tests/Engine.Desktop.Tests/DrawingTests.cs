@@ -19,11 +19,11 @@ public sealed class DrawingTests : IDisposable
         m_studio.AddSquare(new Vector3(1.5f, -0.5f, 0), s_green);
         m_studio.Camera.Background = s_blue;
         m_studio.Camera.Viewport = new Rect(0, 0, 0.1f, 0.1f);
-        var picture = m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32);
+        var picture = m_studio.Stage.Offscreen.Render(m_studio.Camera, 64, 32);
         Assert.Equal(s_red, Studio.At(picture, -1.5f, 0.5f));
         Assert.Equal(s_green, Studio.At(picture, 1.5f, -0.5f));
         Assert.Equal(Color.Clear, Studio.At(picture, 1.5f, 0.5f));
-        Assert.Equal(s_blue, Studio.At(m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32, transparent: false), 1.5f, 0.5f));
+        Assert.Equal(s_blue, Studio.At(m_studio.Stage.Offscreen.Render(m_studio.Camera, 64, 32, transparent: false), 1.5f, 0.5f));
     }
 
     [Theory]
@@ -53,7 +53,7 @@ public sealed class DrawingTests : IDisposable
             square.Object.Euler = new Vector3(0, turn, 0);
             seer.Rotation = square.Object.Rotation;
             seer.Position = seer.Forward * -10;
-            looks.Add(Studio.At(m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32), 0, 0));
+            looks.Add(Studio.At(m_studio.Stage.Offscreen.Render(m_studio.Camera, 64, 32), 0, 0));
         }
         Assert.All(looks, look => Assert.InRange(look.G, 0.85f, 1));
         Assert.InRange(looks.Max(look => look.B) - looks.Min(look => look.B), 0, 0.01f);
@@ -117,7 +117,7 @@ public sealed class DrawingTests : IDisposable
         {
             effect.Look = look;
             var seen = m_studio.See(0, 0.5f);
-            Assert.Equal(seen, Studio.At(m_studio.Stage.Photographer.Take(m_studio.Camera, 64, 32, transparent: false), 0, 0.5f));
+            Assert.Equal(seen, Studio.At(m_studio.Stage.Offscreen.Render(m_studio.Camera, 64, 32, transparent: false), 0, 0.5f));
             Assert.NotEqual(seen, m_studio.See(0, -0.5f));
             Assert.True(looks.Add(seen));
         }

@@ -60,7 +60,7 @@ internal sealed class Studio : IDisposable
     public Color See(float x, float y)
     {
         Stage.Step(1 / 60f);
-        return At(Window.Photograph(), x, y);
+        return At(Window.TakeScreenshot(), x, y);
     }
 
     public static Color At(Picture picture, float x, float y)

@@ -3,7 +3,7 @@ namespace Nuvra.Client.Social;
 /// <summary>Makes pictures of what a camera sees, and files of pictures.</summary>
 public static class ScreenshotController
 {
-    public static Picture TakeScreenshot(Camera camera, int width, int height) => camera.Stage.Photographer.Take(camera, width, height, transparent: false);
+    public static Picture TakeScreenshot(Camera camera, int width, int height) => camera.Stage.Offscreen.Render(camera, width, height, transparent: false);
 
     /// <param name="picture">What was photographed.</param>
     /// <param name="width">Another size than the picture's makes it larger or smaller.</param>

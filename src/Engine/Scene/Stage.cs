@@ -62,7 +62,7 @@ public sealed class Stage
     public Lighting Lighting { get; set; } = new();
 
     /// <summary>Makes pictures of the scene; without a graphics device they are empty.</summary>
-    public IPhotographer Photographer { get; set; } = new BlindPhotographer();
+    public IOffscreenRenderer Offscreen { get; set; } = new NullOffscreenRenderer();
 
     /// <summary>The window in pixels.</summary>
     public Vector2 Size { get; set; }

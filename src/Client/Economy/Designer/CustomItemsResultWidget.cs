@@ -190,7 +190,7 @@ public class CustomItemsResultWidget : Component
         camera.Object.SetLocal(data.iconCameraPosition, Poses.Euler(data.iconCameraRotation), Vector3.One);
         camera.HalfHeight = data.iconCameraSize;
         var (width, height) = ((int)Stage.Size.X, (int)Stage.Size.Y);
-        var picture = Stage.Photographer.Take(camera, width - width / 3, height);
+        var picture = Stage.Offscreen.Render(camera, width - width / 3, height);
         camera.Object.Destroy();
         garment.SetParent(m_3dItemContainer, Keep.Nothing);
         garment.SetLocal(place, turn, scale);

@@ -183,7 +183,7 @@ internal sealed class PreviewPlayer
         Play(seconds);
         foreach (var name in presses.Skip(1))
         {
-            new Finger(m_stage, input => Step(1, input)).Click(name.EndsWith('*') ? FindButton(name[..^1]) : name);
+            new SimulatedPointer(m_stage, input => Step(1, input)).Click(name.EndsWith('*') ? FindButton(name[..^1]) : name);
             Play(seconds);
         }
         if ((screen.IsPopup ? PopupManager.Instance?.currentPopupName : MenuManager.Instance?.currentScreenName) != screen.Name)
@@ -276,7 +276,7 @@ internal sealed class PreviewPlayer
     }
 
     private void PlayMoves(string package) =>
-        new Moves(m_stage, input => Step(1, input), Frame) { Other = m_pair.Send }.Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
+        new InputScript(m_stage, input => Step(1, input), Frame) { Other = m_pair.Send }.Play(m_stage.Assets.Get<TextAsset>($"{package}:play")!.Text);
 
     private void GoBack()
     {

@@ -20,7 +20,7 @@ public class BouncerTests
         var played = game.Stage.Lookup.First<BouncerGame>()!;
         var powerups = game.Stage.Lookup.First<BouncerPowerupsManager>()!;
         var camera = played.Object.Child("Camera")!.Require<Camera>();
-        var finger = new Finger(game.Stage, game.Step);
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
         var seen = new HashSet<BouncerPowerup.PowerupType>();
         game.RunUntil(() => played.state == BouncerGame.State.Playing, atMost: 4);
 
@@ -38,18 +38,18 @@ public class BouncerTests
             else if (balls.Find(ball => ball.ballRigidBody.Velocity.Y <= 0.5f && ball.Object.Position.Y < (activity.Score.IsFirstKick ? 5 : -0.3f)) is { } ball)
             {
                 var at = camera.ToScreen(ball.Object.Position);
-                finger.PressAt(new Vector2(at.X, at.Y));
-                finger.Release();
+                pointer.PressAt(new Vector2(at.X, at.Y));
+                pointer.Release();
             }
             game.Run(game.FrameSeconds);
         }
         Assert.Equal(3, seen.Count);
         // Whoever chases the ball behind the way out means the ball, though it has flown on before the finger is lifted.
         var football = played.Object.Child("Ball")!.Require<BouncerBall>().ballRigidBody;
-        (football.Position, football.Velocity) = (camera.ToWorld(finger.PlaceOf("BouncerScreen/ExitButton"), 0) with { Z = 0 }, default);
-        finger.Press("BouncerScreen/ExitButton");
+        (football.Position, football.Velocity) = (camera.ToWorld(pointer.PlaceOf("BouncerScreen/ExitButton"), 0) with { Z = 0 }, default);
+        pointer.Press("BouncerScreen/ExitButton");
         (football.Position, football.Velocity) = (default, default);
-        finger.Release();
+        pointer.Release();
         Assert.False(activity.ended);
         var best = activity.Score.Best;
         game.Click("BouncerScreen/ExitButton");

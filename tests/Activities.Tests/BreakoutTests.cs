@@ -48,12 +48,12 @@ public class BreakoutTests
         ActivityTests.Start(game, "activity-breakout");
         var player = game.Stage.Lookup.First<BreakoutPlayer>()!;
         game.RunUntil(() => player.Object.Parent!.Child("VertGrid")!.Children.Count > 0, atMost: 5);
-        var finger = new Finger(game.Stage, game.Step);
-        finger.PressAt(new Vector2(640, 400));
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
+        pointer.PressAt(new Vector2(640, 400));
         Assert.False(player.IsListening);
         while (!player.IsListening)
-            finger.MoveTo(new Vector2(640, 200));
-        finger.Release();
+            pointer.MoveTo(new Vector2(640, 200));
+        pointer.Release();
         Assert.False(player.IsListening);
     }
 
@@ -80,7 +80,7 @@ public class BreakoutTests
     {
         var activity = (BreakoutActivity)ActivityBase.current!;
         var player = activity.Object.GetAll<BreakoutPlayer>(withInactive: true)[0];
-        var finger = new Finger(game.Stage, game.Step);
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
         var random = new Random(look);
         var begin = game.Stage.Clock.Time;
         var turns = 0;
@@ -100,9 +100,9 @@ public class BreakoutTests
                     (best, most) = (way, worth);
             }
             var start = new Vector2(640, 400);
-            finger.PressAt(start);
-            finger.MoveTo(start - best * 200);
-            finger.Release();
+            pointer.PressAt(start);
+            pointer.MoveTo(start - best * 200);
+            pointer.Release();
             turns++;
             // One thinks about it.
             game.Run(1);

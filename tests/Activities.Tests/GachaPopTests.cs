@@ -18,7 +18,7 @@ public class GachaPopTests
         var board = game.Stage.Lookup.First<GachaPopBoard>()!;
         var launcher = activity.Object.Find("Launcher")!;
         var camera = activity.Object.Find("GameCamera")!.Require<Camera>();
-        var finger = new Finger(game.Stage, game.Step);
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
         Assert.Equal(isArmed, Held("LaunchPoint") == GachaPopBoard.BOMB_NAME && Held("SecondaryPoint") == GachaPopBoard.BOMB_NAME);
 
         var before = (Held("LaunchPoint"), Held("SecondaryPoint"));
@@ -30,7 +30,7 @@ public class GachaPopTests
         Assert.Equal(before, (Held("LaunchPoint"), Held("SecondaryPoint")));
 
         // Barrel and line follow a mouse that nobody presses.
-        finger.MoveTo(PixelOf(launcher.Position + new Vector3(-3, 3, 0)));
+        pointer.MoveTo(PixelOf(launcher.Position + new Vector3(-3, 3, 0)));
         Assert.Equal((135, true), (MathF.Round(launcher.Find("LauncherShaft")!.Euler.Z), launcher.Find("PathElements")!.Active));
         Assert.Equal(before, (Held("LaunchPoint"), Held("SecondaryPoint")));
 
@@ -48,7 +48,7 @@ public class GachaPopTests
 
         // A narrow window shows more sky above the board, and the line goes there, too.
         game.Stage.Size = new Vector2(1024, 768);
-        finger.PressAt(new Vector2(512, 760));
+        pointer.PressAt(new Vector2(512, 760));
         game.Step(new FrameInput { Pointer = new Vector2(512, 760), Down = true });
         Assert.True(launcher.Require<GachaPopLauncher>().aiming);
         while (activity.state == GachaPopActivity.State.Playing)
@@ -73,8 +73,8 @@ public class GachaPopTests
 
         void Press(Vector3 place)
         {
-            finger.PressAt(PixelOf(place));
-            finger.Release();
+            pointer.PressAt(PixelOf(place));
+            pointer.Release();
         }
 
         Vector2 PixelOf(Vector3 place) => camera.ToScreen(place) is var at ? new Vector2(at.X, at.Y) : default;
@@ -173,12 +173,12 @@ public class GachaPopTests
             game.Run(0.2f);
         }
         var pixel = activity.Object.Find("GameCamera")!.Require<Camera>().ToScreen(launcher.Position + 3 * WayOf(angle + game.Stage.Random.Range(-shake, shake)));
-        var finger = new Finger(game.Stage, game.Step);
-        finger.PressAt(new Vector2(pixel.X, pixel.Y));
-        finger.Release();
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
+        pointer.PressAt(new Vector2(pixel.X, pixel.Y));
+        pointer.Release();
         // It stays where it was: a press that came while an orb flew is shot there a moment later.
         for (var time = 0f; time < pause; time += game.FrameSeconds)
-            finger.MoveTo(new Vector2(pixel.X, pixel.Y));
+            pointer.MoveTo(new Vector2(pixel.X, pixel.Y));
 
         static Vector3 WayOf(float degrees) => new(MathF.Cos(degrees * Poses.DegreesToRadians), MathF.Sin(degrees * Poses.DegreesToRadians), 0);
     }

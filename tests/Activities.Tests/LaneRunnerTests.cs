@@ -43,7 +43,7 @@ public class LaneRunnerTests
         Assert.Empty(figure.Child("Figure")!.GetAll<Client.Avatar.AvatarVisual>(withInactive: true));
 
         // A tap on "Again!" that is shorter than a frame does not begin the run, too.
-        var again = new Finger(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton");
+        var again = new SimulatedPointer(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton");
         game.Step(new FrameInput { Pointer = again, Pressed = true, Released = true });
         game.Run(0.5f);
         Assert.Equal(RunnerGame.State.Idle, runner.state);

@@ -78,7 +78,7 @@ public class LanesTests
         var begin = game.Stage.Clock.Time;
         var camera = activity.Object.Child("LanesGame")!.Child("GameCamera")!.Require<Camera>();
         var tiles = activity.Object.Child("LanesGame")!.Child("Tiles")!;
-        var finger = new Finger(game.Stage, game.Step);
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
         var bird = 0;
         while (activity.state == LanesActivity.State.GameRunning && game.Stage.Clock.Time - begin < 600)
         {
@@ -87,8 +87,8 @@ public class LanesTests
             if ((random.NextSingle() < slips ? seen.FirstOrDefault() : Array.Find(seen, tile => PictureOf(tile) != "pillow" && (NumberOf(tile) is var number && (number <= 1 || number == bird + 1)))) is { } next)
             {
                 var place = camera.ToScreen(next.Position);
-                finger.PressAt(new Vector2(place.X, place.Y));
-                finger.Release();
+                pointer.PressAt(new Vector2(place.X, place.Y));
+                pointer.Release();
                 bird = NumberOf(next) is var sung and > 0 ? sung : bird;
             }
             game.Run(pace);

@@ -17,17 +17,17 @@ public class MatchThreeTests
         var activity = (MatchThreeActivity)ActivityBase.current!;
         var board = game.Stage.Lookup.First<MatchThreeBoard>()!;
         var camera = activity.Object.Find("Camera")!.Require<Camera>();
-        var finger = new Finger(game.Stage, game.Step);
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
 
         game.RunUntil(() => activity.state == MatchThreeActivity.State.Playing, atMost: 10);
         while (activity.state == MatchThreeActivity.State.Playing)
         {
             if (board.idle && board.Rules.FindMatchingMove(out var from, out var to))
             {
-                finger.PressAt(PlaceOf(from));
+                pointer.PressAt(PlaceOf(from));
                 // Often between two cells: that counts for the nearer one.
-                finger.MoveTo(Vector2.Lerp(PlaceOf(from), PlaceOf(to), 0.52f));
-                finger.Release();
+                pointer.MoveTo(Vector2.Lerp(PlaceOf(from), PlaceOf(to), 0.52f));
+                pointer.Release();
                 // Time may run out during the swipe.
                 Assert.False(board.idle && activity.state == MatchThreeActivity.State.Playing);
             }

@@ -33,11 +33,11 @@ public class SiderunnerTests
     {
         using var game = m_game;
         Assert.Equal(FlightActivity.State.Inactive, m_activity.state);
-        var finger = new Finger(game.Stage, game.Step);
-        finger.PressAt(finger.PlaceOf("SiderunnerScreen/StartButton"));
+        var pointer = new SimulatedPointer(game.Stage, game.Step);
+        pointer.PressAt(pointer.PlaceOf("SiderunnerScreen/StartButton"));
         game.Run(0.1f);
         Assert.Equal(FlightActivity.State.Playing, m_activity.state);
-        finger.Release();
+        pointer.Release();
         game.Run(0.9f);
         Assert.InRange(m_activity.distance, 3, 5);
         // Held for long, it stays below the ceiling, and its speed from side to side as it was.

@@ -28,7 +28,7 @@ public class StackingTests
             Assert.Equal(-9.81f, game.Stage.Physics.Gravity.Y);
             game.Run(0.5f);
             // Shorter than a frame, it drops no storey besides.
-            game.Step(new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton"), Pressed = true, Released = true });
+            game.Step(new FrameInput { Pointer = new SimulatedPointer(game.Stage, game.Step).PlaceOf("ActivityOverScreen/ReplayButton"), Pressed = true, Released = true });
             Assert.Equal((0f, StackingActivity.State.Moving), (activity.score, activity.state));
             return floors;
         }).Order().ToArray();

@@ -6,14 +6,14 @@ public class DragSheetTests
 {
     private readonly Stage m_stage = new() { Size = new Vector2(1280, 720) };
     private readonly InterfaceRoot m_root;
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
     private readonly SceneObject m_sheet;
     private int m_taps;
 
     public DragSheetTests()
     {
         m_root = InterfaceRoot.Create(m_stage, "UI");
-        m_finger = new Finger(m_stage, input => m_stage.Step(input, 1 / 60f));
+        m_pointer = new SimulatedPointer(m_stage, input => m_stage.Step(input, 1 / 60f));
         m_sheet = Box("Sheet", m_root.Object, 800, 600);
         var sheet = m_sheet.Add<DragSheet>();
         (sheet.Window, sheet.Scales) = (new Vector2(800, 600), new Vector2(1, 3));
@@ -26,19 +26,19 @@ public class DragSheetTests
     [InlineData("Shell")]
     public void A_sheet_is_dragged_by_all_that_lies_on_it_until_its_edge_shows(string grasped)
     {
-        m_finger.Drag(grasped, new Vector2(100, 0));
+        m_pointer.Drag(grasped, new Vector2(100, 0));
         Assert.Equal(Vector3.Zero, m_sheet.LocalPosition);
 
         m_sheet.LocalScale = new Vector3(2, 2, 1);
         m_taps = 0;
-        m_finger.Drag(grasped, new Vector2(100, -50));
+        m_pointer.Drag(grasped, new Vector2(100, -50));
         Assert.Equal(100, m_sheet.LocalPosition.X, 0.5f);
         Assert.Equal(-50, m_sheet.LocalPosition.Y, 0.5f);
-        m_finger.Drag(grasped, new Vector2(200, 0));
-        m_finger.Drag(grasped, new Vector2(200, 0));
+        m_pointer.Drag(grasped, new Vector2(200, 0));
+        m_pointer.Drag(grasped, new Vector2(200, 0));
         Assert.Equal(400, m_sheet.LocalPosition.X, 0.5f);
         Assert.Equal(0, m_taps);
-        m_finger.Click("Shell");
+        m_pointer.Click("Shell");
         Assert.Equal(1, m_taps);
     }
 

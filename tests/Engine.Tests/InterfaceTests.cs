@@ -6,14 +6,14 @@ public class InterfaceTests
 {
     private readonly Stage m_stage = new();
     private readonly InterfaceRoot m_root;
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
     private readonly List<string> m_heard = [];
 
     public InterfaceTests()
     {
         m_stage.Log.Written += (_, text) => m_heard.Add(text);
         m_root = InterfaceRoot.Create(m_stage, "UI");
-        m_finger = new Finger(m_stage, input => m_stage.Step(input, 1 / 60f));
+        m_pointer = new SimulatedPointer(m_stage, input => m_stage.Step(input, 1 / 60f));
     }
 
     [Theory]
@@ -109,8 +109,8 @@ public class InterfaceTests
         var clip = m_list.Batches[0].Clip!.Value;
         Assert.Equal(200 * pixels, clip.Width, 0.1f);
         Assert.Equal(640 - 100 * pixels, clip.X, 0.1f);
-        m_finger.Click("Inside");
-        Assert.Throws<InvalidOperationException>(() => m_finger.Click("Outside"));
+        m_pointer.Click("Inside");
+        Assert.Throws<InvalidOperationException>(() => m_pointer.Click("Outside"));
     }
 
     [Fact]
@@ -118,21 +118,21 @@ public class InterfaceTests
     {
         var low = Area("Low", 0, 0, 300);
         var high = Area("High", 100, 0, 300, depth: 1);
-        m_finger.PressAt(m_finger.PlaceOf("High"));
-        m_finger.MoveTo(new Vector2(500, 360));
-        m_finger.Release();
+        m_pointer.PressAt(m_pointer.PlaceOf("High"));
+        m_pointer.MoveTo(new Vector2(500, 360));
+        m_pointer.Release();
         Assert.Equal(["High pressed", "High dragged", "High released"], m_heard);
 
         m_heard.Clear();
-        Assert.Contains("covered by UI/High", Assert.Throws<InvalidOperationException>(() => m_finger.Click("Low")).Message);
+        Assert.Contains("covered by UI/High", Assert.Throws<InvalidOperationException>(() => m_pointer.Click("Low")).Message);
         high.Enabled = false;
-        m_finger.Click("Low");
+        m_pointer.Click("Low");
         Assert.Equal(["Low pressed", "Low released", "Low clicked"], m_heard);
         Assert.Same(low.Object, m_stage.Interface.Selected);
 
-        m_finger.PressAt(new Vector2(5, 5));
+        m_pointer.PressAt(new Vector2(5, 5));
         Assert.True(m_stage.Interface.WorldWentDown);
-        m_finger.Release();
+        m_pointer.Release();
         Assert.Null(m_stage.Interface.Selected);
     }
 
@@ -144,30 +144,30 @@ public class InterfaceTests
         var screen = m_stage.Create("Screen", m_root.Object);
         high.Object.SetParent(screen);
         high.Clicked += () => screen.Active = false;
-        var place = m_finger.PlaceOf("High");
+        var place = m_pointer.PlaceOf("High");
         for (var i = 0; i < 3; i++)
         {
-            m_finger.PressAt(place);
+            m_pointer.PressAt(place);
             Assert.False(m_stage.Interface.WorldWentDown);
-            m_finger.Release();
+            m_pointer.Release();
         }
         Assert.Equal("High clicked", m_heard[^1]);
         // Small children are slow at it.
         m_stage.Step(0.4f);
-        m_finger.PressAt(place);
-        m_finger.Release();
+        m_pointer.PressAt(place);
+        m_pointer.Release();
         Assert.Equal("High clicked", m_heard[^1]);
         for (var i = 0; i < 4; i++)
             m_stage.Step(0.05f);
-        m_finger.PressAt(place);
-        m_finger.Release();
+        m_pointer.PressAt(place);
+        m_pointer.Release();
         Assert.Equal("Low clicked", m_heard[^1]);
 
         // The second click came while the first one kept the game busy.
         screen.Active = true;
         m_heard.Clear();
-        m_finger.PressAt(place);
-        m_finger.Release();
+        m_pointer.PressAt(place);
+        m_pointer.Release();
         m_stage.Step(0.6f);
         m_stage.Step(new FrameInput { Pointer = place, Pressed = true, Released = true }, 0.6f);
         Assert.Equal("High clicked", m_heard[^1]);
@@ -181,17 +181,17 @@ public class InterfaceTests
         var yes = Area("Yes", 0, 0, 100, depth: 1);
         yes.Object.Active = false;
         offer.Clicked += () => yes.Object.Active = true;
-        var place = m_finger.PlaceOf("Offer");
+        var place = m_pointer.PlaceOf("Offer");
         for (var i = 0; i < 10; i++)
         {
-            m_finger.PressAt(place);
-            m_finger.Release();
+            m_pointer.PressAt(place);
+            m_pointer.Release();
             m_stage.Step(0.2f);
         }
         Assert.Equal("Offer clicked", m_heard[^1]);
         m_stage.Step(0.4f);
-        m_finger.PressAt(place);
-        m_finger.Release();
+        m_pointer.PressAt(place);
+        m_pointer.Release();
         Assert.Equal("Yes clicked", m_heard[^1]);
     }
 
@@ -202,9 +202,9 @@ public class InterfaceTests
         Box("Wall", 0, 0, 300, 300).Object.Add<TouchArea>();
         var target = Area("Target", 0, 0, 100, depth: 1);
         target.Object.Active = false;
-        m_finger.Click("Wall");
+        m_pointer.Click("Wall");
         target.Object.Active = true;
-        m_finger.Click("Target");
+        m_pointer.Click("Target");
         Assert.Equal(["Target pressed", "Target released", "Target clicked"], m_heard);
     }
 
@@ -220,7 +220,7 @@ public class InterfaceTests
         // It lay there when the press came.
         Assert.False(m_stage.Interface.WorldWentDown);
         area.Object.Active = true;
-        m_finger.Drag("Thing", new Vector2(500, -200));
+        m_pointer.Drag("Thing", new Vector2(500, -200));
         Assert.Equal(500, way.X, 0.1f);
         Assert.Equal(-200, way.Y, 0.1f);
     }
@@ -233,17 +233,17 @@ public class InterfaceTests
         Box("Icon", 0, 0, 50, 50, button.Object, depth: 1);
         Assert.Equal(new Vector2(80, 40), sprite.Size);
 
-        m_finger.MoveTo("Buy");
+        m_pointer.MoveTo("Buy");
         Assert.Equal("button-green-hover", sprite.Sprite!.Name);
         Steps(10);
         Assert.Equal(80 * 1.04f, DrawnWidth(0), 0.01f);
         Assert.Equal(80, button.Area.LocalRect.Width);
-        m_finger.Press("Buy");
+        m_pointer.Press("Buy");
         Assert.Equal("button-green-pressed", sprite.Sprite!.Name);
-        Steps(10, new FrameInput { Pointer = m_finger.PlaceOf("Buy"), Down = true });
+        Steps(10, new FrameInput { Pointer = m_pointer.PlaceOf("Buy"), Down = true });
         Assert.Equal(80, DrawnWidth(0), 0.01f);
         Assert.Equal(25 - 9, DrawnTop(1), 0.01f);
-        m_finger.Release();
+        m_pointer.Release();
         Assert.Equal("button-green-hover", sprite.Sprite!.Name);
 
         button.Enabled = false;
@@ -264,22 +264,22 @@ public class InterfaceTests
         button.Clicked.Add(Note);
         button.Clicked.Add(Note);
         button.Sound = new Sound(new short[44100], 1, 44100);
-        m_finger.Click("Buy");
+        m_pointer.Click("Buy");
         Assert.Same(button.Sound, Assert.Single(m_stage.Audio.Sources).Sound);
         Assert.Equal(["Buy", "area"], m_heard);
         Assert.Null(m_stage.Interface.Sender);
 
         button.Enabled = false;
-        m_finger.Click("Buy");
+        m_pointer.Click("Buy");
         button.Enabled = true;
         button.Clicked.Replace(() => throw new InvalidOperationException("on purpose"));
-        m_finger.Click("Buy");
+        m_pointer.Click("Buy");
         Assert.Equal(["Buy", "area", "area"], m_heard[..3]);
         Assert.Contains("UI/Buy", m_heard[3]);
 
         m_heard.Clear();
         button.Clicked.Clear();
-        m_finger.Click("Buy");
+        m_pointer.Click("Buy");
         Assert.Equal(["area"], m_heard);
 
         void Note() => m_heard.Add(m_stage.Interface.Sender!.Object.Name);
@@ -360,8 +360,8 @@ public class InterfaceTests
         var left = camera.ToScreen(m_list.Vertices[4].Position);
         var right = camera.ToScreen(m_list.Vertices[5].Position);
         Assert.Equal(2 / 8f * 360 / MathF.Tan(MathF.PI / 6), right.X - left.X, 0.1f);
-        m_finger.Click("Near");
-        Assert.Throws<InvalidOperationException>(() => m_finger.Click("Far"));
+        m_pointer.Click("Near");
+        Assert.Throws<InvalidOperationException>(() => m_pointer.Click("Far"));
         Assert.Equal(["Near"], m_heard);
     }
 
@@ -387,9 +387,9 @@ public class InterfaceTests
         Assert.Equal(130, camera.ToScreen(vertices[0].Position).Y, 0.01f);
         Assert.Equal(690, camera.ToScreen(vertices[^2].Position).X, 0.01f);
 
-        m_finger.PressAt(new Vector2(150, 60));
+        m_pointer.PressAt(new Vector2(150, 60));
         Assert.Equal("down letters logo", Shown());
-        m_finger.Release();
+        m_pointer.Release();
         m_stage.Step(1 / 60f);
         Assert.Equal(["clicked"], m_heard);
         loader.Draw = null;
@@ -450,7 +450,7 @@ public class InterfaceTests
 
     private void Steps(int count, FrameInput? input = null)
     {
-        input ??= new FrameInput { Pointer = m_finger.PlaceOf("Buy") };
+        input ??= new FrameInput { Pointer = m_pointer.PlaceOf("Buy") };
         for (var i = 0; i < count; i++)
             m_stage.Step(input, 1 / 60f);
     }

@@ -6,13 +6,13 @@ public class ListTests
 {
     private readonly Stage m_stage = new();
     private readonly InterfaceRoot m_root;
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
     private readonly List<string> m_heard = [];
 
     public ListTests()
     {
         m_root = InterfaceRoot.Create(m_stage, "UI");
-        m_finger = new Finger(m_stage, input => m_stage.Step(input, 1 / 60f));
+        m_pointer = new SimulatedPointer(m_stage, input => m_stage.Step(input, 1 / 60f));
     }
 
     [Theory]
@@ -55,20 +55,20 @@ public class ListTests
     {
         var view = List(10, 100, 400);
         Assert.Equal(150, Middle("Item0"), 0.01f);
-        m_finger.Click("Item1");
+        m_pointer.Click("Item1");
         Assert.Equal(["Item1"], m_heard);
-        Assert.Throws<InvalidOperationException>(() => m_finger.Click("Item5"));
+        Assert.Throws<InvalidOperationException>(() => m_pointer.Click("Item5"));
 
-        m_finger.Drag("Item2", new Vector2(0, 200), frames: 20);
+        m_pointer.Drag("Item2", new Vector2(0, 200), frames: 20);
         Assert.Equal(["Item1"], m_heard);
         var afterDrag = Middle("Item0");
         Assert.InRange(afterDrag, 345, 375);
         Wait(2);
         Assert.True(Middle("Item0") > afterDrag + 20);
-        m_finger.Click("Item5");
+        m_pointer.Click("Item5");
 
         for (var i = 0; i < 8; i++)
-            m_finger.Drag("View", new Vector2(0, 190));
+            m_pointer.Drag("View", new Vector2(0, 190));
         Wait(2);
         Assert.Equal(-150, Middle("Item9"), 0.01f);
         Assert.Equal(1, view.Position);
@@ -100,7 +100,7 @@ public class ListTests
         Wait(0.1f);
         Assert.Equal(150 * direction, Place("Item9"), 0.01f);
 
-        float Place(string name) => m_root.Object.FromWorld(m_finger.Find(name).Position).X;
+        float Place(string name) => m_root.Object.FromWorld(m_pointer.Find(name).Position).X;
     }
 
     [Fact]
@@ -118,12 +118,12 @@ public class ListTests
         foreach (var start in new[] { "View", "Item1" })
         {
             outer.Position = 0.5f;
-            m_finger.Drag(start, new Vector2(-200, 10));
+            m_pointer.Drag(start, new Vector2(-200, 10));
             Assert.InRange(outer.Position, 0.55f, 0.7f);
             Assert.Equal(0, list.Position, 0.02f);
             outer.Position = 0.5f;
         }
-        m_finger.Drag("Item1", new Vector2(10, 200));
+        m_pointer.Drag("Item1", new Vector2(10, 200));
         Assert.Equal(0.5f, outer.Position);
         Assert.InRange(list.Position, 0.2f, 0.6f);
     }
@@ -139,7 +139,7 @@ public class ListTests
         m_stage.Step(1 / 60f);
         Assert.Equal(200, thumb.Size.Y, 0.01f);
         Assert.Equal(150, thumb.Object.LocalPosition.Y, 0.01f);
-        m_finger.Drag("Bar/Thumb", new Vector2(0, -150));
+        m_pointer.Drag("Bar/Thumb", new Vector2(0, -150));
         Assert.Equal(0.5f, view.Position, 0.01f);
         view.Step(5);
         Wait(2);
@@ -155,11 +155,11 @@ public class ListTests
         center.Center(view.Content!.Children[3]);
         Wait(1);
         Assert.Equal(0, Middle("Item3"), 0.01f);
-        m_finger.Press("View");
-        m_finger.MoveTo(m_finger.PlaceOf("View") - new Vector2(0, 110 * 1280 / 2731f));
+        m_pointer.Press("View");
+        m_pointer.MoveTo(m_pointer.PlaceOf("View") - new Vector2(0, 110 * 1280 / 2731f));
         for (var i = 0; i < 30; i++)
-            m_finger.MoveTo(m_finger.PlaceOf("View") - new Vector2(0, 110 * 1280 / 2731f));
-        m_finger.Release();
+            m_pointer.MoveTo(m_pointer.PlaceOf("View") - new Vector2(0, 110 * 1280 / 2731f));
+        m_pointer.Release();
         Wait(1);
         Assert.Equal(0, Middle("Item2"), 0.01f);
         center.Center(view.Content!.Children[2]);
@@ -218,13 +218,13 @@ public class ListTests
             toggle.Changed.Add(() => m_heard.Add($"{m_stage.Interface.Sender!.Object.Name} {((Toggle)m_stage.Interface.Sender).Value}"));
             toggles.Add(toggle);
         }
-        m_finger.Click("A");
-        m_finger.Click("A");
+        m_pointer.Click("A");
+        m_pointer.Click("A");
         toggles[1].Value = true;
         toggles[1].Value = true;
         Assert.Equal(["A True", "A False", "B True"], m_heard);
         toggles[1].AllowNone = true;
-        m_finger.Click("B");
+        m_pointer.Click("B");
         Assert.False(toggles[1].Value);
     }
 
@@ -238,11 +238,11 @@ public class ListTests
         m_stage.Create("World camera that sees everything").Add<Camera>();
         slider.Changed.Add(() => m_heard.Add("changed"));
         slider.DragFinished.Add(() => m_heard.Add("finished"));
-        m_finger.Drag("Volume", new Vector2(100, 0), frames: 1);
+        m_pointer.Drag("Volume", new Vector2(100, 0), frames: 1);
         Assert.Equal(0.75f, slider.Value, 0.001f);
         Assert.Equal(100, thumb.Object.LocalPosition.X, 0.1f);
         Assert.Equal(["changed", "finished"], m_heard);
-        m_finger.Drag("Volume", new Vector2(900, 0));
+        m_pointer.Drag("Volume", new Vector2(900, 0));
         Assert.Equal(1, slider.Value);
         slider.Value = float.NaN;
         Assert.Equal(0, slider.Value);
@@ -265,7 +265,7 @@ public class ListTests
         return scroll;
     }
 
-    private float Middle(string name) => m_root.Object.FromWorld(m_finger.Find(name).Position).Y;
+    private float Middle(string name) => m_root.Object.FromWorld(m_pointer.Find(name).Position).Y;
 
     private void Wait(float seconds)
     {

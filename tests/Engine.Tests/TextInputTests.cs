@@ -7,7 +7,7 @@ public class TextInputTests
     private const float Frame = 1 / 60f;
 
     private readonly Stage m_stage = new();
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
     private readonly TextInput m_input;
     private readonly Label m_label;
     private readonly List<string> m_heard = [];
@@ -26,7 +26,7 @@ public class TextInputTests
         m_input.DefaultText = "Your name";
         m_input.Changed.Add(() => m_heard.Add(m_input.Text));
         m_input.Submitted.Add(() => m_heard.Add("done"));
-        m_finger = new Finger(m_stage, input => m_stage.Step(input, Frame));
+        m_pointer = new SimulatedPointer(m_stage, input => m_stage.Step(input, Frame));
         m_stage.Step(Frame);
     }
 
@@ -35,13 +35,13 @@ public class TextInputTests
     {
         Type("No");
         Assert.Equal("Your name", m_label.Text);
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Type("Maya");
         Press(Key.Left, Key.Backspace, Key.Enter);
         Assert.Equal(["M", "Ma", "May", "Maya", "Maa", "done"], m_heard);
         Assert.Equal("Maa", m_label.Text);
-        m_finger.PressAt(new Vector2(5, 5));
-        m_finger.Release();
+        m_pointer.PressAt(new Vector2(5, 5));
+        m_pointer.Release();
         Type("x");
         Assert.Equal("Maa", m_input.Text);
     }
@@ -51,7 +51,7 @@ public class TextInputTests
     {
         m_input.Text = "Somebody";
         m_input.CharacterLimit = 3;
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Type("Noam");
         Assert.Equal("Noa", m_input.Text);
         m_input.NumbersOnly = true;
@@ -65,7 +65,7 @@ public class TextInputTests
     [Fact]
     public void A_handler_can_put_the_text_right_without_hearing_of_it_and_take_the_focus_away()
     {
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         m_input.Changed.Add(() =>
         {
             if (m_input.Text.EndsWith('7'))
@@ -85,7 +85,7 @@ public class TextInputTests
     public void The_caret_stays_in_view_and_goes_to_the_left_of_hebrew()
     {
         var caret = m_stage.Lookup.ByName("Caret")!;
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Type("A long name that does not fit at all");
         Assert.EndsWith("fit at all", m_label.Text, StringComparison.Ordinal);
         Assert.InRange(caret.LocalPosition.X, 150, 200);
@@ -99,7 +99,7 @@ public class TextInputTests
     public void The_newest_letters_of_a_long_hebrew_text_stay_in_view()
     {
         m_label.Align = TextAlign.Right;
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         m_input.Text = RightToLeft.Fix("שלום לכולם, מי רוצה לשחק איתי היום על החוף?");
         m_stage.Step(Frame);
         Assert.StartsWith("?ףוחה לע", m_label.Text, StringComparison.Ordinal);
@@ -111,7 +111,7 @@ public class TextInputTests
     public void A_password_shows_dots_that_the_font_has_or_else_reads_as_it_was_typed()
     {
         m_input.Password = true;
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Type("לy7");
         Assert.Equal("לy7", m_input.Text);
         Assert.Equal("•••", m_label.Text);
@@ -129,7 +129,7 @@ public class TextInputTests
     [Fact]
     public void Picture_signs_stay_whole_and_a_long_text_stays_quick()
     {
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Type("a👍🏽b👍");
         Press(Key.Left, Key.Backspace, Key.Left, Key.Delete);
         Assert.Equal("a👍", m_input.Text);
@@ -141,7 +141,7 @@ public class TextInputTests
     [Fact]
     public void Tab_and_enter_lead_through_a_form_to_its_main_button()
     {
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         m_input.Object.Parent!.Add<Panel>();
         // One that only shows its text is passed over.
         m_stage.Create("Realm", m_input.Object.Parent).Add<TextInput>().Locked = true;
@@ -155,7 +155,7 @@ public class TextInputTests
     [Fact]
     public void Who_is_interrupted_writes_on_and_keeps_keys_from_others()
     {
-        m_finger.Click("Name");
+        m_pointer.Click("Name");
         Press(Key.W);
         Assert.False(m_stage.Input.WentDown(Key.W));
         m_stage.Interface.Interrupted = m_input;

@@ -12,7 +12,7 @@ public class BeachTests
 
     private readonly List<string> m_log = [];
     private readonly Stage m_stage = new();
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
     private readonly Beach m_beach;
 
     public BeachTests()
@@ -22,22 +22,22 @@ public class BeachTests
         foreach (var package in (string[])["builtin", "avatar-model", "scenery", "demo"])
             m_stage.Assets.LoadNow(package, File.ReadAllBytes(Directory.GetFiles(folder, package + "_*").Single()));
         m_beach = Beach.Make(m_stage);
-        m_finger = new Finger(m_stage, input => m_stage.Step(input, Frame));
+        m_pointer = new SimulatedPointer(m_stage, input => m_stage.Step(input, Frame));
         Run(1);
     }
 
     [Fact]
     public void Walks_to_where_the_sand_is_clicked_and_nowhere_when_a_button_is()
     {
-        m_finger.Click("WaveButton");
+        m_pointer.Click("WaveButton");
         Run(0.5f);
         Assert.Equal(0, m_beach.Player.Walked);
 
         var start = m_beach.Player.Object.Position;
         var target = start + new Vector3(-3, 0, 0.8f);
         var pixel = m_stage.Cameras.Main!.ToScreen(target);
-        m_finger.PressAt(new Vector2(pixel.X, pixel.Y));
-        m_finger.Release();
+        m_pointer.PressAt(new Vector2(pixel.X, pixel.Y));
+        m_pointer.Release();
         Run(1);
         Assert.InRange(Vector3.Distance(start, m_beach.Player.Object.Position), 1.9f, 2.1f);
         Run(1);
@@ -48,15 +48,15 @@ public class BeachTests
     [Fact]
     public void The_panel_works_and_keeps_clicks_from_what_lies_below()
     {
-        m_finger.Click("PanelButton");
-        m_finger.Drag("Loudness/Thumb", new Vector2(500, 0));
+        m_pointer.Click("PanelButton");
+        m_pointer.Drag("Loudness/Thumb", new Vector2(500, 0));
         Assert.Equal(1, m_stage.Lookup.ByName("Loudness")!.Require<Slider>().Value);
-        m_finger.Click("PrizesTab");
+        m_pointer.Click("PrizesTab");
         Run(0.1f);
         Assert.Equal(4, m_stage.Lookup.ByName("List")!.Find("View/Content")!.Children.Count);
-        Assert.ThrowsAny<Exception>(() => m_finger.Click("DanceButton"));
-        m_finger.Click("OkButton");
-        m_finger.Click("LanguageButton");
+        Assert.ThrowsAny<Exception>(() => m_pointer.Click("DanceButton"));
+        m_pointer.Click("OkButton");
+        m_pointer.Click("LanguageButton");
         Assert.Equal("English", Text("LanguageButton/Label"));
         Assert.Empty(m_log);
     }
@@ -73,8 +73,8 @@ public class BeachTests
         foreach (var button in buttons)
         {
             if (button == "CloseButton")
-                m_finger.Click("PanelButton");
-            var place = m_finger.PlaceOf(button);
+                m_pointer.Click("PanelButton");
+            var place = m_pointer.PlaceOf(button);
             Assert.InRange(place.X, 30, width - 30);
             Assert.InRange(place.Y, 20, height - 20);
         }
@@ -99,7 +99,7 @@ public class BeachTests
         Assert.Equal(0, Allocations.In(() => Play(10)));
     }
 
-    private string Text(string path) => m_finger.Find(path).Require<Label>().Text;
+    private string Text(string path) => m_pointer.Find(path).Require<Label>().Text;
 
     private void Run(float seconds)
     {

@@ -112,7 +112,7 @@ public class HudTests
         game.Click("ChatInput");
         game.Run(0.7f);
         game.Step(new FrameInput().Type("Hello!"));
-        game.Step(new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("Enter"), Pressed = true, Released = true });
+        game.Step(new FrameInput { Pointer = new SimulatedPointer(game.Stage, game.Step).PlaceOf("Enter"), Pressed = true, Released = true });
         game.Run(0.5f);
         game.Click("SettingsButton");
         Assert.Equal("SettingsScreen", game.Screen);
@@ -155,7 +155,7 @@ public class HudTests
         game.Click("AnimationsButton");
         game.Run(0.5f);
         // Whoever points at it is choosing.
-        var choosing = new FrameInput { Pointer = new Finger(game.Stage, game.Step).PlaceOf("Animation3") };
+        var choosing = new FrameInput { Pointer = new SimulatedPointer(game.Stage, game.Step).PlaceOf("Animation3") };
         for (var time = 0f; time < 6; time += TestGame.Frame)
             game.Step(choosing);
         game.Run(4.5f);

@@ -40,7 +40,7 @@ public class MenuTests
             var field = MenuManager.Instance.GetCurrentScreen()!.Object.GetAll<TextInput>().Single(static field => field.MainButton != null);
             field.Selected = true;
             game.Run(0.6f);
-            new Finger(game.Stage, game.Step).PlaceOf(field.MainButton!.Object.Path);
+            new SimulatedPointer(game.Stage, game.Step).PlaceOf(field.MainButton!.Object.Path);
         }
     }
 

@@ -37,7 +37,7 @@ public sealed class TestGame : IDisposable
     private readonly List<string> m_expected = [];
     private readonly TestClock m_clock = new();
     private readonly StepTimers m_timers = new();
-    private readonly Finger m_finger;
+    private readonly SimulatedPointer m_pointer;
 
     /// <summary>The avatar whose gift of the day is out of the way.</summary>
     private string? m_served;
@@ -55,7 +55,7 @@ public sealed class TestGame : IDisposable
             if (level == LogLevel.Error || text.Contains("Could not bind", StringComparison.Ordinal) || text.Contains("undefined sound effect", StringComparison.Ordinal) || text.Contains("There is no track", StringComparison.Ordinal))
                 m_faults.Add(text);
         };
-        m_finger = new Finger(Stage, Step);
+        m_pointer = new SimulatedPointer(Stage, Step);
         Network = new TestNetwork(Stage, m_clock, Path.Combine(m_folder, "server"), ReadMetadata("Content"), ReadMetadata("World"));
         if (serverIsUp)
             Network.Start();
@@ -113,23 +113,23 @@ public sealed class TestGame : IDisposable
     /// <summary>Says that lines with this text belong to the test.</summary>
     public void Expect(string text) => m_expected.Add(text);
 
-    public void Click(string path) => m_finger.Click(path);
+    public void Click(string path) => m_pointer.Click(path);
 
     /// <summary>The second half of a double click, on whatever is there by now.</summary>
     public void ClickAgain()
     {
-        m_finger.PressAt(Stage.Input.Pointer);
-        m_finger.Release();
+        m_pointer.PressAt(Stage.Input.Pointer);
+        m_pointer.Release();
     }
 
-    public void Drag(string path, System.Numerics.Vector2 way) => m_finger.Drag(path, way);
+    public void Drag(string path, System.Numerics.Vector2 way) => m_pointer.Drag(path, way);
 
     /// <summary>Clicks where a place of the world lies in the picture.</summary>
     public void ClickWorld(System.Numerics.Vector3 place)
     {
         var pixel = Stage.Cameras.Main!.ToScreen(place);
-        m_finger.PressAt(new(pixel.X, pixel.Y));
-        m_finger.Release();
+        m_pointer.PressAt(new(pixel.X, pixel.Y));
+        m_pointer.Release();
     }
 
     /// <summary>Types a line into the chosen field, and Enter.</summary>
@@ -154,9 +154,9 @@ public sealed class TestGame : IDisposable
     /// <summary>Plays moves as a mini-game's "play.txt" lists them.</summary>
     /// <param name="moves">A line each.</param>
     /// <param name="other">Sends what the other player of a game for two does.</param>
-    public void Play(string moves, Action<string>? other = null) => new Moves(Stage, Step, FrameSeconds) { Other = other }.Play(moves);
+    public void Play(string moves, Action<string>? other = null) => new InputScript(Stage, Step, FrameSeconds) { Other = other }.Play(moves);
 
-    public string TextOf(string path) => m_finger.Find(path).Require<Label>().Text;
+    public string TextOf(string path) => m_pointer.Find(path).Require<Label>().Text;
 
     public void Run(float seconds)
     {

@@ -10,11 +10,11 @@ namespace Nuvra.Engine;
 /// <param name="stage">The running game.</param>
 /// <param name="step">Runs one frame with an input.</param>
 /// <param name="frame">Seconds that such a frame takes.</param>
-public sealed class Moves(Stage stage, Action<FrameInput> step, float frame)
+public sealed class InputScript(Stage stage, Action<FrameInput> step, float frame)
 {
     private const int SwipeFrames = 4;
 
-    private readonly Finger m_finger = new(stage, step);
+    private readonly SimulatedPointer m_pointer = new(stage, step);
 
     /// <summary>Takes the rest of lines that begin with "other": what the second player sends.</summary>
     public Action<string>? Other { get; init; }
@@ -49,19 +49,19 @@ public sealed class Moves(Stage stage, Action<FrameInput> step, float frame)
                 step(new FrameInput().Release(KeyAt(1)));
                 break;
             case "click":
-                m_finger.Click(words[1]);
+                m_pointer.Click(words[1]);
                 break;
             case "tap":
-                m_finger.PressAt(Pixel(1));
-                m_finger.Release();
+                m_pointer.PressAt(Pixel(1));
+                m_pointer.Release();
                 break;
             case "swipe":
                 var start = words.Length > 3 ? Pixel(1) : stage.Size / 2;
                 var way = Pixel(words.Length - 2) - stage.Size / 2;
-                m_finger.PressAt(start);
+                m_pointer.PressAt(start);
                 for (var i = 1; i <= SwipeFrames; i++)
-                    m_finger.MoveTo(start + way * i / SwipeFrames);
-                m_finger.Release();
+                    m_pointer.MoveTo(start + way * i / SwipeFrames);
+                m_pointer.Release();
                 break;
             case "other" when Other != null:
                 Other(line["other".Length..].Trim());

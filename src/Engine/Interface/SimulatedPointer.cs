@@ -7,7 +7,7 @@ namespace Nuvra.Engine;
 /// and refuses what a player could not do.
 /// </summary>
 /// <param name="step">Runs one frame with an input.</param>
-public sealed class Finger(Stage stage, Action<FrameInput> step)
+public sealed class SimulatedPointer(Stage stage, Action<FrameInput> step)
 {
     private Vector2 m_at = new(-1, -1);
     private bool m_down;

@@ -39,7 +39,7 @@ internal sealed class Session : IDisposable
         var files = new ProfileFiles(folder, Thread.Sleep);
         App.Start(Stage, new Platform
         {
-            Sockets = new NetSocketMaker(Stage, isSecure: world.Scheme == Uri.UriSchemeHttps, visited == null ? null : visited.Check), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
+            Sockets = new NetSocketFactory(Stage, isSecure: world.Scheme == Uri.UriSchemeHttps, visited == null ? null : visited.Check), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
             Browser = OpenBrowser, Arguments = options.Arguments, Output = Console.WriteLine,
             Settings = new Dictionary<string, string>
             {

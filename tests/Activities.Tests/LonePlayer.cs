@@ -127,7 +127,7 @@ internal sealed partial class LonePlayer(int number, string folder)
         var files = new ProfileFiles(folder);
         App.Start(stage, new Platform
         {
-            Sockets = new NetSocketMaker(stage), Web = new NetWeb(stage), Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files), Arguments = arguments, Output = hear,
+            Sockets = new NetSocketFactory(stage), Web = new NetWeb(stage), Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files), Arguments = arguments, Output = hear,
             Settings = new Dictionary<string, string> { ["locale"] = locale, ["server"] = $"{address}/gateway", ["server_status_endpoint"] = $"http://{address}/status", ["web_homepage"] = address },
         });
         stage.Assets.LoadNow("builtin", File.ReadAllBytes(Directory.GetFiles(TestGame.ReadMetadata("Content"), "builtin_*").Single()));

@@ -7,7 +7,7 @@ namespace Nuvra.Client.Tests;
 /// A client whose servers are played by the test: it sees what the client sends, and answers. Time passes only when the
 /// test lets it.
 /// </summary>
-internal sealed class Wire : ISocketMaker, ITimers
+internal sealed class Wire : ISocketFactory, ITimers
 {
     private const float Frame = 0.25f;
 
@@ -52,7 +52,7 @@ internal sealed class Wire : ISocketMaker, ITimers
         }
     }
 
-    ISocket ISocketMaker.Make(string address, IReadOnlyDictionary<string, string> headers)
+    ISocket ISocketFactory.Create(string address, IReadOnlyDictionary<string, string> headers)
     {
         Sockets.Add(new Socket(address, headers));
         return Sockets[^1];

@@ -102,7 +102,7 @@ public sealed class NetTests : IDisposable
     [InlineData("nonsense")]
     public void A_socket_without_a_server_closes(string address)
     {
-        Listen(new NetSocketMaker(m_stage).Make(address, new Dictionary<string, string>()));
+        Listen(new NetSocketFactory(m_stage).Create(address, new Dictionary<string, string>()));
         Until(() => m_log.Count == 1);
         Assert.StartsWith("closed 0 ", m_log[0]);
     }
@@ -141,7 +141,7 @@ public sealed class NetTests : IDisposable
     }
 
     private ISocket Connect(string path, Dictionary<string, string> headers) =>
-        Listen(new NetSocketMaker(m_stage).Make($"ws://127.0.0.1:{m_port}{path}", headers));
+        Listen(new NetSocketFactory(m_stage).Create($"ws://127.0.0.1:{m_port}{path}", headers));
 
     private ISocket Listen(ISocket socket)
     {

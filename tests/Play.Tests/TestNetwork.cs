@@ -6,7 +6,7 @@ using Nuvra.Server;
 namespace Nuvra.Play.Tests;
 
 /// <summary>The world server, and the way to it without any cable: real messages, handed over between frames.</summary>
-public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFolder, string packageFolder, string worldFolder) : ISocketMaker, IWeb, IDisposable
+public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFolder, string packageFolder, string worldFolder) : ISocketFactory, IWeb, IDisposable
 {
     private readonly List<Link> m_links = [];
     private readonly Queue<Action> m_toServer = new();
@@ -92,7 +92,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         }
     }
 
-    public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new Link(this, new Uri(address).PathAndQuery, headers);
+    public ISocket Create(string address, IReadOnlyDictionary<string, string> headers) => new Link(this, new Uri(address).PathAndQuery, headers);
 
     public WebRequest Get(string address, Action<WebRequest>? finished = null)
     {

@@ -3,7 +3,7 @@ namespace Nuvra.Client.Foundation;
 /// <summary>What the client needs of the machine it runs on. A test puts links and clocks of its own in their place.</summary>
 public sealed class Platform
 {
-    public required ISocketMaker Sockets { get; init; }
+    public required ISocketFactory Sockets { get; init; }
     public required IWeb Web { get; init; }
     public required ITimers Timers { get; init; }
     public required ProfileFiles Files { get; init; }

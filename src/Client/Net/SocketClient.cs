@@ -48,7 +48,7 @@ public abstract class SocketClient
     {
         if (m_connecting || m_ws is { IsOpen: true })
             return;
-        var socket = App.platform.Sockets.Make(address, headers);
+        var socket = App.platform.Sockets.Create(address, headers);
         m_connectTimer = App.platform.Timers.Start(TimeSpan.FromMilliseconds(CONNECT_TIMEOUT_DURATION), repeat: false, () =>
             MainThreadProxy.ExecuteOnMainThread(() => OnConnectTimeout(socket)));
         socket.Opened += OnOpened;

@@ -23,11 +23,11 @@ public interface ISocket
 }
 
 /// <summary>Makes connections: real ones, or in a test links to a server in the same process.</summary>
-public interface ISocketMaker
+public interface ISocketFactory
 {
     /// <param name="address">"ws://host:port/path"; the path goes out exactly as it stands here.</param>
     /// <param name="headers">Further headers of the first request.</param>
-    ISocket Make(string address, IReadOnlyDictionary<string, string> headers);
+    ISocket Create(string address, IReadOnlyDictionary<string, string> headers);
 }
 
 /// <summary>Timers that tick on threads of their own.</summary>

@@ -9,9 +9,9 @@ namespace Nuvra.Engine;
 /// <param name="stage">Whose frames they are.</param>
 /// <param name="isSecure">All connections go through TLS.</param>
 /// <param name="greet">Comes before each connection; if it fails, there is none. It may tell where the name leads.</param>
-public sealed class NetSocketMaker(Stage stage, bool isSecure = false, Func<Task<IPAddress?>>? greet = null) : ISocketMaker
+public sealed class NetSocketFactory(Stage stage, bool isSecure = false, Func<Task<IPAddress?>>? greet = null) : ISocketFactory
 {
-    public ISocket Make(string address, IReadOnlyDictionary<string, string> headers) => new NetSocket(stage, isSecure ? "wss" + address["ws".Length..] : address, headers, greet);
+    public ISocket Create(string address, IReadOnlyDictionary<string, string> headers) => new NetSocket(stage, isSecure ? "wss" + address["ws".Length..] : address, headers, greet);
 }
 
 /// <summary>A WebSocket. It pings every second, and a server that does not answer counts as gone.</summary>

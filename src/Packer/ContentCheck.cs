@@ -23,7 +23,7 @@ internal sealed class ContentCheck
         m_report = report;
         foreach (var (package, source) in sources)
         {
-            foreach (var asset in source.Memory.Assets)
+            foreach (var asset in source.Cached.Assets)
                 m_sources[$"{package}:{asset[(asset.LastIndexOf('/') + 1)..]}"] = source;
             if (source.IsFaulty)
                 m_broken.Add($"'{package}:{source.AssetName}'");

@@ -17,7 +17,7 @@ internal static partial class ContentLinks
     public static void Check(IReadOnlyCollection<(string Package, ContentSource Source)> sources, Action<Fault> report)
     {
         var assets = sources
-            .SelectMany(static entry => entry.Source.Memory.Assets.Select(asset => (entry.Package, Name: asset[(asset.LastIndexOf('/') + 1)..])))
+            .SelectMany(static entry => entry.Source.Cached.Assets.Select(asset => (entry.Package, Name: asset[(asset.LastIndexOf('/') + 1)..])))
             .ToLookup(static asset => asset.Package, static asset => asset.Name);
         foreach (var (_, source) in sources)
             if (Path.GetFileName(source.Path) is "menuscreens.xml" or "popups.xml" && !source.IsFaulty)

@@ -15,7 +15,7 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
     private readonly SortedDictionary<string, string> m_inputs = new(StringComparer.Ordinal) { [files.Relative(path)] = files.HashOf(path) };
     private readonly List<PackedAsset> m_assets = [];
     private readonly List<string> m_parts = [];
-    private SourceMemory? m_memory;
+    private CachedSource? m_cached;
     private Dictionary<string, string>? m_texts;
 
     public string Path => path;
@@ -33,29 +33,29 @@ internal sealed class ContentSource(ContentFiles files, string package, string p
 
     public bool IsFaulty { get; private set; }
 
-    /// <summary>What to remember of it.</summary>
-    public SourceMemory Memory => m_memory ?? new(m_inputs, [.. m_assets.Select(static asset => asset.Name)]);
+    /// <summary>What the next run needs to know of it.</summary>
+    public CachedSource Cached => m_cached ?? new(m_inputs, [.. m_assets.Select(static asset => asset.Name)]);
 
     string IPackageBuilder.Name => package;
 
     /// <summary>Says whether everything that went into it in an earlier run is still as it was.</summary>
-    public bool IsUnchanged(SourceMemory memory)
+    public bool IsUnchanged(CachedSource earlier)
     {
-        if (!m_inputs.Keys.All(memory.Inputs.ContainsKey) || !memory.Inputs.All(input => files.HashOf(files.Absolute(input.Key)) == input.Value))
+        if (!m_inputs.Keys.All(earlier.Inputs.ContainsKey) || !earlier.Inputs.All(input => files.HashOf(files.Absolute(input.Key)) == input.Value))
             return false;
-        m_memory = memory;
+        m_cached = earlier;
         return true;
     }
 
     public void AddPart(string file) => m_parts.Add(Remember(file));
 
     /// <summary>Takes what an unchanged file became then.</summary>
-    public void Reuse(IReadOnlyDictionary<string, PackedAsset> earlier) => m_assets.AddRange(m_memory!.Assets.Select(name => earlier[name]));
+    public void Reuse(IReadOnlyDictionary<string, PackedAsset> earlier) => m_assets.AddRange(m_cached!.Assets.Select(name => earlier[name]));
 
     /// <summary>Lets go of the assets once they are in their package. Only their names are asked for after that.</summary>
     public void Release()
     {
-        m_memory = Memory;
+        m_cached = Cached;
         m_assets.Clear();
     }
 

@@ -7,8 +7,8 @@ using Nuvra.Engine;
 namespace Nuvra.Packer;
 
 /// <summary>
-/// Turns all of the content into packages, each in one file named after its content. Only what changed is made anew, file
-/// by file; then every package whose parts may no longer fit together is checked.
+/// The content pipeline: presses all of the content into packages, each in one file named after its content. Only what
+/// changed is made anew, file by file; then every package whose parts may no longer fit together is checked.
 /// </summary>
 internal sealed class Press
 {
@@ -87,12 +87,12 @@ internal sealed class Press
     public int Run(Action<double>? progress = null)
     {
         Directory.CreateDirectory(m_output);
-        var memory = PressMemory.Read(m_output, m_tools);
-        if (progress != null && memory.Packages.Count == 0)
+        var cache = BuildCache.Read(m_output, m_tools);
+        if (progress != null && cache.Packages.Count == 0)
             m_progress = progress;
         var packages = FindPackages();
         var made = packages.FindAll(static package => package.Original == null);
-        var unknown = made.SelectMany(package => Recall(package, memory.Packages.GetValueOrDefault(package.Name))).ToList();
+        var unknown = made.SelectMany(package => Recall(package, cache.Packages.GetValueOrDefault(package.Name))).ToList();
         // One piece of music takes as long as a hundred pictures: it comes first, and nobody gets a share in advance.
         var longestFirst = unknown.OrderByDescending(Weight);
         var (all, done) = (unknown.Sum(Weight), 0);
@@ -111,8 +111,8 @@ internal sealed class Press
         if (changed.Count > 0)
             // Many large pictures are garbage by now, and would stay beside all that comes.
             GC.Collect();
-        AddShadows(made, changed, memory);
-        var icons = AddIcons(made, changed, memory);
+        AddShadows(made, changed, cache);
+        var icons = AddIcons(made, changed, cache);
         if (m_stage != null)
         {
             // The check loads packages for itself.
@@ -122,8 +122,8 @@ internal sealed class Press
         }
         foreach (var copy in packages.Except(made))
             Write(copy, Read(copy.Original!));
-        Check(packages, memory);
-        return Finish(packages, icons, memory);
+        Check(packages, cache);
+        return Finish(packages, icons, cache);
     }
 
     public static string FileName(string package, string hash) => $"{package}_{hash}";
@@ -253,15 +253,15 @@ internal sealed class Press
         source.Path.EndsWith(SoundImporter.MusicEnding, StringComparison.Ordinal) ? 100 : Path.GetExtension(source.Path) is ".atlas" ? 5 : Path.GetExtension(source.Path) is ".svg" ? 2 : 1;
 
     /// <summary>Takes from the earlier package what is still as it was; gives the sources that must be imported.</summary>
-    private List<ContentSource> Recall(Package package, PackageMemory? memory)
+    private List<ContentSource> Recall(Package package, CachedPackage? cached)
     {
-        var file = memory == null ? "" : Path.Combine(m_output, FileName(package.Name, memory.Hash));
+        var file = cached == null ? "" : Path.Combine(m_output, FileName(package.Name, cached.Hash));
         if (!File.Exists(file))
             return package.Sources;
-        var changed = package.Sources.Where(source => !memory!.Sources.TryGetValue(source.Place, out var known) || !source.IsUnchanged(known)).ToList();
-        if (changed.Count == 0 && package.Sources.Count == memory!.Sources.Count)
+        var changed = package.Sources.Where(source => !cached!.Sources.TryGetValue(source.Place, out var known) || !source.IsUnchanged(known)).ToList();
+        if (changed.Count == 0 && package.Sources.Count == cached!.Sources.Count)
         {
-            package.Hash = memory.Hash;
+            package.Hash = cached.Hash;
             return changed;
         }
         var earlier = PackageFile.Split(File.ReadAllBytes(file)).ToDictionary(static asset => asset.Name);
@@ -300,47 +300,47 @@ internal sealed class Press
     private byte[] Read(Package package) => File.ReadAllBytes(FileOf(package));
 
     /// <summary>Adds the shadows of all zones in which something changed to the packages with their ground. Those that look as before are taken from there.</summary>
-    private void AddShadows(List<Package> packages, List<Package> changed, PressMemory memory)
+    private void AddShadows(List<Package> packages, List<Package> changed, BuildCache cache)
     {
         // Zones are built one after another, while the shadows of some are worked out already.
-        var shadows = Partitioner.Create(FindShadows(packages, changed, memory), EnumerablePartitionerOptions.NoBuffering).AsParallel().AsOrdered().WithDegreeOfParallelism(ShadowsAtOnce)
+        var shadows = Partitioner.Create(FindShadows(packages, changed, cache), EnumerablePartitionerOptions.NoBuffering).AsParallel().AsOrdered().WithDegreeOfParallelism(ShadowsAtOnce)
             .Select(static found => (found.Owner, Shadow: found.Make())).ToList();
         foreach (var (owner, shadow) in shadows)
             Join(owner, PackageFile.Split(Read(owner)).Where(other => other.Name != shadow.Name).Append(shadow));
     }
 
-    private IEnumerable<(Package Owner, Func<PackedAsset> Make)> FindShadows(List<Package> packages, List<Package> changed, PressMemory memory)
+    private IEnumerable<(Package Owner, Func<PackedAsset> Make)> FindShadows(List<Package> packages, List<Package> changed, BuildCache cache)
     {
         foreach (var (i, zone) in m_files.Zones.Index())
         {
             m_progress(ImportShare + (ShadowShare - ImportShare) * i / m_files.Zones.Count());
             var names = ZoneShadows.PackagesOf(zone).ToHashSet();
             var needed = packages.FindAll(package => package.Rank < 2 || names.Contains(package.Name));
-            if (memory.Zones.GetValueOrDefault(Path.GetFileName(zone)) == ContentFiles.HashOfZone(zone) && !needed.Exists(changed.Contains))
+            if (cache.Zones.GetValueOrDefault(Path.GetFileName(zone)) == ContentFiles.HashOfZone(zone) && !needed.Exists(changed.Contains))
                 continue;
             if (new ZoneShadows(Load(needed)).Find(zone) is var (ground, key, bake)
                 && packages.Find(package => ground.StartsWith(package.Name + ":", StringComparison.Ordinal)) is { } owner)
             {
                 var name = ground[(owner.Name.Length + 1)..] + ZoneShadows.Ending;
-                var earlier = memory.Shadows.GetValueOrDefault(ground) == key && memory.Packages.GetValueOrDefault(owner.Name) is { } known && Path.Combine(m_output, FileName(owner.Name, known.Hash)) is var file && File.Exists(file)
+                var earlier = cache.Shadows.GetValueOrDefault(ground) == key && cache.Packages.GetValueOrDefault(owner.Name) is { } known && Path.Combine(m_output, FileName(owner.Name, known.Hash)) is var file && File.Exists(file)
                     ? PackageFile.Split(File.ReadAllBytes(file)).FirstOrDefault(asset => asset.Name == name) : null;
-                memory.Shadows[ground] = key;
+                cache.Shadows[ground] = key;
                 yield return (owner, () => earlier ?? PackageFile.Pack(name, bake()));
             }
         }
     }
 
     /// <summary>Draws the world's items whose models changed, and adds their pictures to the package that is there for them.</summary>
-    private IconMemory AddIcons(List<Package> packages, List<Package> changed, PressMemory memory)
+    private CachedIcons AddIcons(List<Package> packages, List<Package> changed, BuildCache cache)
     {
         if (packages.Find(static package => package.Name == ItemIcons.Package) is not { } owner)
-            return IconMemory.None;
+            return CachedIcons.None;
         var items = m_files.Items.SelectMany(ItemIcons.Read).ToList();
         var names = items.Select(static item => item.Asset[..Math.Max(0, item.Asset.IndexOf(':'))]).Append(ItemIcons.BodyPackage).ToHashSet();
         var needed = packages.FindAll(package => package.Rank < 2 || names.Contains(package.Name));
         var inputs = ContentFiles.Hash(string.Concat(m_files.Items.Select(m_files.HashOf).Concat(needed.Select(static package => package.Hash))));
-        if (inputs == memory.Icons.Inputs && !changed.Contains(owner))
-            return memory.Icons;
+        if (inputs == cache.Icons.Inputs && !changed.Contains(owner))
+            return cache.Icons;
 
         var stage = Load(needed);
         var known = new List<(ItemIcons.Item, Template)>();
@@ -355,11 +355,11 @@ internal sealed class Press
         var icons = new ItemIcons(stage).Draw(known, (name, hash) =>
         {
             m_progress(ShadowShare + (1 - ShadowShare) * Interlocked.Increment(ref drawn) / known.Count);
-            return earlier.ContainsKey(name) && memory.Icons.Pictures.GetValueOrDefault(name) == hash;
+            return earlier.ContainsKey(name) && cache.Icons.Pictures.GetValueOrDefault(name) == hash;
         });
-        Join(owner, earlier.Values.Where(asset => !memory.Icons.Pictures.ContainsKey(asset.Name)).Concat(icons.Select(icon => icon.Picture ?? earlier[icon.Name])));
+        Join(owner, earlier.Values.Where(asset => !cache.Icons.Pictures.ContainsKey(asset.Name)).Concat(icons.Select(icon => icon.Picture ?? earlier[icon.Name])));
         // What is missing must be reported until it is there.
-        return new IconMemory(known.Count == items.Count ? inputs : "", new(icons.ToDictionary(static icon => icon.Name, static icon => icon.Hash), StringComparer.Ordinal));
+        return new CachedIcons(known.Count == items.Count ? inputs : "", new(icons.ToDictionary(static icon => icon.Name, static icon => icon.Hash), StringComparer.Ordinal));
     }
 
     /// <summary>The stage for zones and items, on which these packages are loaded by now. All others are gone: together they take much room.</summary>
@@ -379,7 +379,7 @@ internal sealed class Press
     // ---- Checking
 
     /// <summary>Looks at each package together with those that it may use, unless it was found sound with the very same ones.</summary>
-    private void Check(List<Package> packages, PressMemory memory)
+    private void Check(List<Package> packages, BuildCache cache)
     {
         var tools = m_tools + string.Concat(m_classFiles.Append(typeof(Stage).Assembly.Location).Select(m_files.HashOf));
         var sources = packages.SelectMany(static package => package.Sources.Select(source => (package.Name, source))).ToList();
@@ -393,7 +393,7 @@ internal sealed class Press
         {
             var bases = packages.Where(other => other.Rank < package.Rank).ToList();
             var key = ContentFiles.Hash(tools + string.Concat(bases.Select(static other => other.Hash)) + package.Hash);
-            if (memory.Packages.GetValueOrDefault(package.Name)?.Checked != key)
+            if (cache.Packages.GetValueOrDefault(package.Name)?.Checked != key)
             {
                 check ??= new ContentCheck(m_classFiles, sources, m_faults.Add);
                 if (!check.IsSound(package.Name, Read(package), bases.Select(other => (other.Name, new Func<byte[]>(() => Read(other))))))
@@ -405,19 +405,19 @@ internal sealed class Press
 
     // ---- Writing
 
-    private int Finish(List<Package> packages, IconMemory icons, PressMemory memory)
+    private int Finish(List<Package> packages, CachedIcons icons, BuildCache cache)
     {
         var count = packages.Count(static package => package.IsNew);
         // What is sound needs no second look, even while something else is not.
-        Write(Path.Combine(m_output, PressMemory.FileName), JsonSerializer.SerializeToUtf8Bytes(new PressMemory(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), memory.Shadows, icons, new(packages.ToDictionary(
+        Write(Path.Combine(m_output, BuildCache.FileName), JsonSerializer.SerializeToUtf8Bytes(new BuildCache(m_tools, new(m_files.Zones.ToDictionary(static zone => Path.GetFileName(zone), ContentFiles.HashOfZone)), cache.Shadows, icons, new(packages.ToDictionary(
             static package => package.Name,
-            static package => new PackageMemory(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Memory), StringComparer.Ordinal))), StringComparer.Ordinal))));
+            static package => new CachedPackage(package.Hash, package.Checked, new(package.Sources.Where(static source => !source.IsFaulty).ToDictionary(static source => source.Place, static source => source.Cached), StringComparer.Ordinal))), StringComparer.Ordinal))));
         if (!m_faults.IsEmpty)
             return count;
 
         Write(Path.Combine(m_output, ManifestName), JsonSerializer.SerializeToUtf8Bytes(packages.Select(package => new { name = package.Name, hash = package.Hash, size = new FileInfo(FileOf(package)).Length })));
         Write(Path.Combine(m_output, Catalogue.FileName), Catalogue.Make(packages.SelectMany(static package => package.Sources), m_files.Texts));
-        var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Concat([PressMemory.FileName, ManifestName, Catalogue.FileName]).ToHashSet();
+        var wanted = packages.Select(static package => FileName(package.Name, package.Hash)).Concat([BuildCache.FileName, ManifestName, Catalogue.FileName]).ToHashSet();
         foreach (var file in Directory.GetFiles(m_output))
             if (!wanted.Contains(Path.GetFileName(file)))
                 File.Delete(file);

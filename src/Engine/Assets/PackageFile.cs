@@ -41,7 +41,7 @@ public static class PackageFile
     {
         var packed = new MemoryStream();
         // Pictures are large: they go into the compression as they are, and are nowhere copied.
-        var plain = new CountedBytes(new BrotliStream(packed, new BrotliCompressionOptions { Quality = Effort }, leaveOpen: true));
+        var plain = new CountingStream(new BrotliStream(packed, new BrotliCompressionOptions { Quality = Effort }, leaveOpen: true));
         using (var writer = new BinaryWriter(new BufferedStream(plain, WriteLength), Encoding.UTF8))
             AssetCodec.Write(writer, asset);
         return new PackedAsset(AssetCodec.KindOf(asset), name, (int)plain.Length, packed.ToArray());
@@ -153,7 +153,7 @@ public static class PackageFile
     }
 
     /// <summary>Counts the bytes on their way to another stream, and ends together with it.</summary>
-    private sealed class CountedBytes(Stream next) : Stream
+    private sealed class CountingStream(Stream next) : Stream
     {
         private long m_length;
 
@@ -183,20 +183,20 @@ public static class PackageFile
         }
     }
 
-    private static BinaryReader Open(PackedAsset packed) => new(new PlainBytes(packed), Encoding.UTF8);
+    private static BinaryReader Open(PackedAsset packed) => new(new DecompressingStream(packed), Encoding.UTF8);
 
     /// <summary>The library unpacks at once whatever it gets: it would make megabytes of pixels to tell how large a picture is.</summary>
-    private sealed class Sips(ArraySegment<byte> bytes) : MemoryStream(bytes.Array!, bytes.Offset, bytes.Count)
+    private sealed class ChunkedStream(ArraySegment<byte> bytes) : MemoryStream(bytes.Array!, bytes.Offset, bytes.Count)
     {
-        private const int Sip = 1024;
+        private const int Chunk = 1024;
 
-        public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, Math.Min(Sip, count));
+        public override int Read(byte[] buffer, int offset, int count) => base.Read(buffer, offset, Math.Min(Chunk, count));
     }
 
     /// <summary>What an asset is without compression, never all of it at once: large pictures would take twice their room.</summary>
-    private sealed class PlainBytes(PackedAsset packed) : Stream
+    private sealed class DecompressingStream(PackedAsset packed) : Stream
     {
-        private readonly BrotliStream m_inner = new(new Sips(packed.Bytes), CompressionMode.Decompress);
+        private readonly BrotliStream m_inner = new(new ChunkedStream(packed.Bytes), CompressionMode.Decompress);
         private long m_position;
 
         public override bool CanRead => true;

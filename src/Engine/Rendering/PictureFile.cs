@@ -10,7 +10,7 @@ namespace Nuvra.Engine;
 /// The decoder believes what a file says of its parts: it would wait for ever for an end that it has passed, or go back to
 /// the same part again and again.
 /// </summary>
-internal sealed class OneWayStream(byte[] file) : MemoryStream(file, writable: false)
+internal sealed class ForwardOnlyStream(byte[] file) : MemoryStream(file, writable: false)
 {
     public override long Seek(long offset, SeekOrigin loc) =>
         loc == SeekOrigin.Begin || offset >= 0 && offset <= Length - Position ? base.Seek(offset, loc) : throw new EndOfStreamException();
@@ -37,7 +37,7 @@ public static class PictureFile
             if (file is [0x89, ..] && !HasItsParts(file))
                 return null;
             // The size first: a small file can claim a picture that fills the memory.
-            using var stream = new OneWayStream(file);
+            using var stream = new ForwardOnlyStream(file);
             if (ImageInfo.FromStream(stream) is not { Width: > 0, Height: > 0 } size || Math.Max(size.Width, size.Height) > largest)
                 return null;
             stream.Position = 0;

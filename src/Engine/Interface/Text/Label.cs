@@ -235,7 +235,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         m_lines.Clear();
         var width = Overflow == Overflow.Grow || Overflow == Overflow.Clip && most == 1 ? float.PositiveInfinity : Size.X / (Points * scale);
         var whole = true;
-        var text = Marks ? StruckText.Read(Text) : Text;
+        var text = Marks ? Strikethrough.Read(Text) : Text;
         foreach (var range in text.AsSpan().Split('\n'))
         {
             var paragraph = range.Start.Value == 0 && range.End.Value == text.Length ? text : text[range];
@@ -302,7 +302,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             m_picture.AddLine(Stage.Glyphs, first, font, m_points, pen, outline, mark, crop);
             m_picture.AddLine(Stage.Glyphs, line.AsSpan(first.Length), font, m_points, pen + new Vector2(font.Measure(first) * m_points, 0), outline, color, crop);
             if (Marks)
-                struck = StruckText.AddStrokes(m_picture, m_picture.Find(Stage.Glyphs, font, '-', outline), line, font, m_points, pen, outline, color, struck, crop);
+                struck = Strikethrough.AddStrokes(m_picture, m_picture.Find(Stage.Glyphs, font, '-', outline), line, font, m_points, pen, outline, color, struck, crop);
             middle -= lineHeight;
         }
     }

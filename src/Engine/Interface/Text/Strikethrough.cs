@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>What stands between "[s]" and "[/s]" has a line through it.</summary>
-internal static class StruckText
+internal static class Strikethrough
 {
     /// <summary>
     /// Stands for both marks while a text is broken into lines. It has no width, and one sign for beginning and end means

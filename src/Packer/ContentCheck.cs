@@ -12,7 +12,7 @@ internal sealed class ContentCheck
     private readonly Dictionary<string, ContentSource> m_sources = new(StringComparer.OrdinalIgnoreCase);
     private readonly List<string> m_broken = [];
     private readonly Action<Fault> m_report;
-    private bool m_isSound;
+    private bool m_isValid;
 
     /// <param name="classFiles">Assemblies with component classes.</param>
     /// <param name="sources">Where everything comes from, with the names of the packages.</param>
@@ -37,9 +37,9 @@ internal sealed class ContentCheck
     /// <param name="name">Its name.</param>
     /// <param name="file">The package.</param>
     /// <param name="bases">What it may use beside itself. They stay loaded: the next package may use them as well.</param>
-    public bool IsSound(string name, byte[] file, IEnumerable<(string Name, Func<byte[]> Read)> bases)
+    public bool IsValid(string name, byte[] file, IEnumerable<(string Name, Func<byte[]> Read)> bases)
     {
-        m_isSound = true;
+        m_isValid = true;
         foreach (var other in bases)
             if (m_loaded.Add(other.Name))
                 m_stage.Assets.LoadNow(other.Name, other.Read());
@@ -54,12 +54,12 @@ internal sealed class ContentCheck
                     if (mesh.Parts[i].Material.Length > 0 && mesh.PartMaterials[i] == null)
                         Report(asset, 1, 1, $"There is no material '{mesh.Parts[i].Material}'");
         m_stage.Assets.Unload(package);
-        return m_isSound;
+        return m_isValid;
     }
 
     private void Report(Asset asset, int line, int column, string text)
     {
-        m_isSound = false;
+        m_isValid = false;
         // What a faulty file should have become is missing elsewhere too: one report is enough.
         if (!m_broken.Exists(id => text.Contains(id, StringComparison.OrdinalIgnoreCase)))
             m_report(new Fault(m_sources[asset.Name].Path, line, column, text));

@@ -396,7 +396,7 @@ internal sealed class Press
             if (cache.Packages.GetValueOrDefault(package.Name)?.Checked != key)
             {
                 check ??= new ContentCheck(m_classFiles, sources, m_faults.Add);
-                if (!check.IsSound(package.Name, Read(package), bases.Select(other => (other.Name, new Func<byte[]>(() => Read(other))))))
+                if (!check.IsValid(package.Name, Read(package), bases.Select(other => (other.Name, new Func<byte[]>(() => Read(other))))))
                     continue;
             }
             package.Checked = key;

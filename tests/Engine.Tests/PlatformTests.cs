@@ -60,5 +60,5 @@ public class PlatformTests : IDisposable
     [InlineData("/usr/bin/true", false)]
     [InlineData("javascript:alert(1)", false)]
     [InlineData(null, false)]
-    public void Only_web_addresses_are_followed(string? address, bool sound) => Assert.Equal(sound, WebAddress.IsSound(address));
+    public void Only_web_addresses_are_followed(string? address, bool isHttp) => Assert.Equal(isHttp, WebAddress.IsHttp(address));
 }

@@ -36,7 +36,7 @@ public sealed class Platform
     /// </summary>
     public void OpenBrowser(string address)
     {
-        if (!WebAddress.IsSound(address))
+        if (!WebAddress.IsHttp(address))
             App.Log.Warning($"[Platform] '{address}' is no web address");
         else if (m_presses == App.stage.Input.Presses)
             App.Log.Warning($"[Platform] The player has pressed nothing that could open '{address}'");

@@ -35,7 +35,7 @@ public static class Poses
     }
 
     /// <summary>A unit rotation; four zeros, as old files have them, count as none.</summary>
-    public static Quaternion Sound(Quaternion q) => q.LengthSquared() < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(q);
+    public static Quaternion Normalize(Quaternion q) => q.LengthSquared() < 1e-12f ? Quaternion.Identity : Quaternion.Normalize(q);
 
     public static Matrix4x4 Matrix(Vector3 position, Quaternion rotation, Vector3 scale)
     {

@@ -77,7 +77,7 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
 
     private async Task<(int, byte[], string?)> Fetch(string address, WebRequest request)
     {
-        if (!WebAddress.IsSound(address))
+        if (!WebAddress.IsHttp(address))
             return (0, [], $"'{address}' is no web address");
         using var end = CancellationTokenSource.CreateLinkedTokenSource(request.Cancelled);
         try
@@ -119,7 +119,7 @@ public sealed class NetWeb(Stage stage) : IWeb, IDisposable
 public static class WebAddress
 {
     /// <summary>Only these may be fetched or handed to the system's browser: another kind could start a program.</summary>
-    public static bool IsSound(string? address) =>
+    public static bool IsHttp(string? address) =>
         Uri.TryCreate(address, UriKind.Absolute, out var uri) && (uri.Scheme == Uri.UriSchemeHttp || uri.Scheme == Uri.UriSchemeHttps);
 
     /// <summary>What a request says of the host that it is for, wherever it is sent.</summary>

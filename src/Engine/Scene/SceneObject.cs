@@ -361,7 +361,7 @@ public sealed class SceneObject
         get => m_localRotation;
         set
         {
-            m_localRotation = Poses.Sound(value);
+            m_localRotation = Poses.Normalize(value);
             Forget();
         }
     }
@@ -386,7 +386,7 @@ public sealed class SceneObject
     public void SetLocal(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         m_localPosition = position;
-        m_localRotation = Poses.Sound(rotation);
+        m_localRotation = Poses.Normalize(rotation);
         m_localScale = scale;
         Forget();
     }
@@ -416,7 +416,7 @@ public sealed class SceneObject
     public Quaternion Rotation
     {
         get => Parent == null ? m_localRotation : Parent.Rotation * m_localRotation;
-        set => LocalRotation = Parent == null ? value : Quaternion.Inverse(Parent.Rotation) * Poses.Sound(value);
+        set => LocalRotation = Parent == null ? value : Quaternion.Inverse(Parent.Rotation) * Poses.Normalize(value);
     }
 
     public Vector3 Euler

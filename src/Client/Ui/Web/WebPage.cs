@@ -136,7 +136,7 @@ public static partial class WebPage
         {
             foreach (Match match in TagAttribute().Matches(tag))
                 if (match.Groups[1].Value.Equals(name, StringComparison.OrdinalIgnoreCase)
-                    && Uri.TryCreate(address, WebUtility.HtmlDecode(match.Groups[2].Value.Trim('"', '\'')), out var full) && WebAddress.IsSound(full.AbsoluteUri))
+                    && Uri.TryCreate(address, WebUtility.HtmlDecode(match.Groups[2].Value.Trim('"', '\'')), out var full) && WebAddress.IsHttp(full.AbsoluteUri))
                     return full.AbsoluteUri;
             return null;
         }

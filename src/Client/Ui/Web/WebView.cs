@@ -85,7 +85,7 @@ public class WebView : Component
     private static WebPart Text(string id) => new(WebPartKind.Heading, StringManager.Format(id), "");
 
     private static bool IsOurs(string address) =>
-        Uri.TryCreate(address, UriKind.Absolute, out var uri) && WebAddress.IsSound(address)
+        Uri.TryCreate(address, UriKind.Absolute, out var uri) && WebAddress.IsHttp(address)
         && Config.Instance?.GetValue("web_homepage", "")?.Split('/')[0].Equals(uri.Authority, StringComparison.OrdinalIgnoreCase) == true;
 
     private void TakeTemplate(AssetRequest request)

@@ -29,7 +29,7 @@ internal sealed class Renderer : IOffscreenRenderer
     private readonly DeviceAssets m_assets;
     private readonly SurfaceShader m_surface;
     private readonly FlatDrawing m_flat;
-    private readonly LookDrawing m_looks;
+    private readonly PostProcessing m_postProcessing;
     private readonly MeshQueue m_queue;
     private readonly SceneMeshes m_meshes;
     private readonly DrawList m_list = new();
@@ -49,7 +49,7 @@ internal sealed class Renderer : IOffscreenRenderer
         m_assets = new DeviceAssets(device);
         m_surface = new SurfaceShader(device, m_assets, Program("surface"));
         m_flat = new FlatDrawing(device, Program("flat"));
-        m_looks = new LookDrawing(device, Program("looks"));
+        m_postProcessing = new PostProcessing(device, Program("looks"));
         m_queue = new MeshQueue(device, m_assets, m_surface);
         m_meshes = new SceneMeshes(stage);
 
@@ -86,7 +86,7 @@ internal sealed class Renderer : IOffscreenRenderer
         using var lens = MakeTarget(width, height);
         m_device.SetRenderTarget(lens);
         DrawAlone(camera, width, height, transparent);
-        return Capture(width, height, () => DrawLook(lens, effect));
+        return Capture(width, height, () => PostProcess(lens, effect));
     }
 
     private void DrawAlone(Camera camera, int width, int height, bool transparent)
@@ -134,12 +134,12 @@ internal sealed class Renderer : IOffscreenRenderer
         return null;
     }
 
-    private void DrawLook(Texture2D lens, CameraEffect effect)
+    private void PostProcess(Texture2D lens, CameraEffect effect)
     {
         m_device.BlendState = BlendState.Opaque;
         m_device.DepthStencilState = DepthStencilState.None;
         m_device.RasterizerState = m_edges.Both;
-        m_looks.Draw(lens, effect.Look);
+        m_postProcessing.Draw(lens, effect.Look);
     }
 
     private Picture Capture(int width, int height, Action draw)
@@ -168,7 +168,7 @@ internal sealed class Renderer : IOffscreenRenderer
             m_device.Viewport = new Viewport(ToDevice(place));
             if (camera.Effect is { } effect && LensOf(camera) is { } seen)
             {
-                DrawLook(seen, effect);
+                PostProcess(seen, effect);
                 continue;
             }
             m_device.Clear(ClearOptions.DepthBuffer, Microsoft.Xna.Framework.Color.Black, 1, 0);
@@ -216,7 +216,7 @@ internal sealed class Renderer : IOffscreenRenderer
     private void DrawFlatEffects(Camera camera)
     {
         m_list.Clear();
-        var all = m_stage.Lookup.All<IFlatEffect>();
+        var all = m_stage.Lookup.All<IBillboard>();
         for (var i = 0; i < all.Count; i++)
             if (all[i] is Component { Running: true } component && camera.Sees(component.Object.Layer))
                 all[i].Draw(m_list, camera.Object.Right, camera.Object.Up);

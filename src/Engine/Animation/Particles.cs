@@ -4,7 +4,7 @@ namespace Nuvra.Engine;
 
 /// <summary>Throws out small pictures that fly, turn, grow and fade: sparks, confetti, dust, drops.</summary>
 [Element("particles")]
-public sealed class Particles : Component, IMoving, IFlatEffect, ITemplateCheck
+public sealed class Particles : Component, IMoving, IBillboard, ITemplateCheck
 {
     private struct Particle
     {

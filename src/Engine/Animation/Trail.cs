@@ -4,7 +4,7 @@ namespace Nuvra.Engine;
 
 /// <summary>A soft ribbon that a moving thing leaves behind, and that fades.</summary>
 [Element("trail")]
-public sealed class Trail : Component, IFlatEffect
+public sealed class Trail : Component, IBillboard
 {
     private const int Most = 64;
 

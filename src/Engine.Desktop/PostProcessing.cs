@@ -4,7 +4,7 @@ using Microsoft.Xna.Framework.Graphics;
 namespace Nuvra.Engine.Desktop;
 
 /// <summary>Shows finished pictures once more, through the look of a camera's effect.</summary>
-internal sealed class LookDrawing
+internal sealed class PostProcessing
 {
     /// <summary>Distances in the picture are told in such shares of its height.</summary>
     private const float Steps = 400;
@@ -18,7 +18,7 @@ internal sealed class LookDrawing
     private readonly GraphicsDevice m_device;
     private readonly Effect m_effect;
 
-    public LookDrawing(GraphicsDevice device, byte[] program)
+    public PostProcessing(GraphicsDevice device, byte[] program)
     {
         m_device = device;
         m_effect = new Effect(device, program);

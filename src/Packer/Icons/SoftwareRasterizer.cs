@@ -9,7 +9,7 @@ namespace Nuvra.Packer;
 /// Draws a figure on the processor as the shader "surface" does on the card, on a clear ground and as large as fits. What
 /// changes there must change here.
 /// </summary>
-internal sealed class FigurePainter
+internal sealed class SoftwareRasterizer
 {
     /// <summary>Points along each side of a pixel, and of a block of them that gets its colour at once.</summary>
     private const int Fineness = 4;
@@ -71,7 +71,7 @@ internal sealed class FigurePainter
     private readonly float m_scale;
     private readonly Vector2 m_middle;
 
-    private FigurePainter(Figure figure, int size)
+    private SoftwareRasterizer(Figure figure, int size)
     {
         m_size = size * Fineness;
         m_colors = Rent<Vector4>();
@@ -103,20 +103,20 @@ internal sealed class FigurePainter
     public static Picture Draw(Figure figure, int size)
     {
         figure = figure.Rounded();
-        var painter = new FigurePainter(figure, size);
+        var rasterizer = new SoftwareRasterizer(figure, size);
         var solid = figure.Parts.Where(static part => part.Material.Surface is Surface.Lit or Surface.Unlit).OrderBy(static part => part.Material.Order).ThenBy(static part => part.Layer).ToList();
         foreach (var part in solid)
-            painter.Draw(part, Pass.Solid);
-        painter.Surround();
+            rasterizer.Draw(part, Pass.Solid);
+        rasterizer.Surround();
         foreach (var part in solid)
             if (part.Material.Outline > 0)
-                painter.Draw(part, Pass.Outline);
+                rasterizer.Draw(part, Pass.Outline);
         foreach (var part in figure.Parts.Except(solid).OrderBy(static part => part.Material.Order).ThenBy(static part => part.Indices.Average(index => part.Corners[index].Place.Z)))
-            painter.Draw(part, Pass.SeeThrough);
-        var picture = painter.Shrink();
-        ArrayPool<Vector4>.Shared.Return(painter.m_colors);
-        ArrayPool<float>.Shared.Return(painter.m_depths);
-        ArrayPool<byte>.Shared.Return(painter.m_reaches);
+            rasterizer.Draw(part, Pass.SeeThrough);
+        var picture = rasterizer.Shrink();
+        ArrayPool<Vector4>.Shared.Return(rasterizer.m_colors);
+        ArrayPool<float>.Shared.Return(rasterizer.m_depths);
+        ArrayPool<byte>.Shared.Return(rasterizer.m_reaches);
         return picture;
     }
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>Flat pictures in the scene that turn to whoever looks, drawn after everything solid.</summary>
-public interface IFlatEffect
+public interface IBillboard
 {
     /// <param name="list">Where to add them.</param>
     /// <param name="right">The viewer's right.</param>

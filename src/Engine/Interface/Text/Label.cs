@@ -43,7 +43,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
     private readonly record struct Style(string Text, Font? Font, float Points, Vector2 Size, int MaxLines, Overflow Overflow, float Least, TextAlign Align, bool Marks);
 
     private readonly List<string> m_lines = [];
-    private readonly TextPicture m_picture = new();
+    private readonly TextMesh m_mesh = new();
     private Style m_laidOut;
     private float m_points;
     private Vector2 m_printed;
@@ -83,7 +83,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         set
         {
             if (m_marked != value)
-                m_picture.Forget();
+                m_mesh.Forget();
             m_marked = value;
         }
     }
@@ -96,7 +96,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         set
         {
             if (m_markColor != value)
-                m_picture.Forget();
+                m_mesh.Forget();
             m_markColor = value;
         }
     }
@@ -143,7 +143,7 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         else if (Overflow == Overflow.GrowHeight)
             Size = Size with { Y = m_printed.Y };
         m_laidOut = style with { Size = Size };
-        m_picture.Forget();
+        m_mesh.Forget();
     }
 
     /// <summary>
@@ -199,10 +199,10 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
         glyphs.Tidy();
         var color = Color.WithAlpha(Color.A * alpha).ToPremultipliedBytes();
         var edge = Edge.WithAlpha(Edge.A * Color.A * alpha).ToPremultipliedBytes();
-        if (m_picture.Begin(new TextPicture.Look(
+        if (m_mesh.Begin(new TextMesh.Look(
             GlyphCache.StepFor(m_points * pixelsPerUnit), glyphs.Generation, Align, Pivot, color, edge, EdgeWidth, Drop)))
             Fill(Font!, color, edge);
-        m_picture.Draw(list, glyphs, Object.World);
+        m_mesh.Draw(list, glyphs, Object.World);
     }
 
     private void FindLines(Font font)
@@ -299,10 +299,10 @@ public sealed class Label : Widget, ILaidOut, ITemplateCheck
             var pen = new Vector2(box.X + rest * share, middle - BaseLine * m_points + shift);
             var first = line.AsSpan(0, Math.Min(marked, line.Length));
             marked -= first.Length;
-            m_picture.AddLine(Stage.Glyphs, first, font, m_points, pen, outline, mark, crop);
-            m_picture.AddLine(Stage.Glyphs, line.AsSpan(first.Length), font, m_points, pen + new Vector2(font.Measure(first) * m_points, 0), outline, color, crop);
+            m_mesh.AddLine(Stage.Glyphs, first, font, m_points, pen, outline, mark, crop);
+            m_mesh.AddLine(Stage.Glyphs, line.AsSpan(first.Length), font, m_points, pen + new Vector2(font.Measure(first) * m_points, 0), outline, color, crop);
             if (Marks)
-                struck = Strikethrough.AddStrokes(m_picture, m_picture.Find(Stage.Glyphs, font, '-', outline), line, font, m_points, pen, outline, color, struck, crop);
+                struck = Strikethrough.AddStrokes(m_mesh, m_mesh.Find(Stage.Glyphs, font, '-', outline), line, font, m_points, pen, outline, color, struck, crop);
             middle -= lineHeight;
         }
     }

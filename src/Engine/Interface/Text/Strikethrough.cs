@@ -18,7 +18,7 @@ internal static class Strikethrough
     /// <param name="pen">Where the line begins.</param>
     /// <param name="struck">The line before ended within a stroke.</param>
     /// <returns>Whether this one does.</returns>
-    public static bool AddStrokes(TextPicture picture, Glyph hyphen, string line, Font font, float points, Vector2 pen, float outline, uint color, bool struck, Rect? crop)
+    public static bool AddStrokes(TextMesh mesh, Glyph hyphen, string line, Font font, float points, Vector2 pen, float outline, uint color, bool struck, Rect? crop)
     {
         var ends = struck ^ line.AsSpan().Count(Mark) % 2 == 1;
         // Of a line that is read from the right, the end is drawn first.
@@ -31,7 +31,7 @@ internal static class Strikethrough
                 end = line.Length;
             var width = font.Measure(line.AsSpan(start, end - start));
             if (on && width > 0)
-                picture.Add(hyphen with { Place = new Rect(-outline, hyphen.Place.Y, width + 2 * outline, hyphen.Place.Height), UvLeft = middle, UvRight = middle }, pen, points, color, crop);
+                mesh.Add(hyphen with { Place = new Rect(-outline, hyphen.Place.Y, width + 2 * outline, hyphen.Place.Height), UvLeft = middle, UvRight = middle }, pen, points, color, crop);
             pen.X += width * points;
             on = !on;
             start = end + 1;

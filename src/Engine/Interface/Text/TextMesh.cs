@@ -6,9 +6,9 @@ namespace Nuvra.Engine;
 /// A text as triangles in its object's own space. They are kept until something about the text changes, so that drawing
 /// it again, also elsewhere, is little more than a copy of memory.
 /// </summary>
-internal sealed class TextPicture
+internal sealed class TextMesh
 {
-    /// <summary>Everything besides its lines that a text's picture depends on.</summary>
+    /// <summary>Everything besides its lines that the triangles depend on.</summary>
     public readonly record struct Look(
         int Step, int Generation, TextAlign Align, Vector2 Pivot, uint Color, uint Edge, float EdgeWidth, float Drop);
 
@@ -19,7 +19,7 @@ internal sealed class TextPicture
 
     public void Forget() => m_look = null;
 
-    /// <summary>Says whether the picture must be made anew; the caller then adds all its letters.</summary>
+    /// <summary>Says whether it must be made anew; the caller then adds all its letters.</summary>
     public bool Begin(in Look look)
     {
         if (m_look is { } known && known == look)

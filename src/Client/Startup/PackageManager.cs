@@ -258,7 +258,7 @@ public sealed class CachedPackage(string name, string remoteBase)
         var isKept = false;
         UseDisk($"keep {copy.file}", files =>
         {
-            files.WriteSpare($"{FOLDER}/{copy.file}", bytes);
+            files.WriteCache($"{FOLDER}/{copy.file}", bytes);
             isKept = true;
         }, () => local = isKept ? copy : local);
     }

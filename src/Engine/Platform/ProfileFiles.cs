@@ -56,7 +56,7 @@ public sealed class ProfileFiles
     }
 
     /// <summary>The same for what can be had again; fails with an <see cref="IOException"/> when the disk is nearly full.</summary>
-    public void WriteSpare(string name, byte[] bytes)
+    public void WriteCache(string name, byte[] bytes)
     {
         if (FindRoom(Folder) < Reserve + bytes.Length)
             throw new IOException("The disk is nearly full");

@@ -42,7 +42,7 @@ public class Photo(PhotoModel model)
                     return;
                 m_request = null;
                 // A page that says what went wrong is no picture either.
-                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes, LARGEST) is { } picture ? new Texture(picture.WithSmallerLevels()) { IsFixed = true } : null;
+                Texture = answer.Succeeded && PictureFile.Read(answer.Bytes, LARGEST) is { } picture ? new Texture(picture.WithMipmaps()) { IsFixed = true } : null;
                 State = Texture != null ? LoadState.Loaded : LoadState.Failed;
             });
         }

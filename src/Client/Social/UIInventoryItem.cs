@@ -120,7 +120,7 @@ public class UIInventoryItem : Component, IPageItem
             return;
         m_customItemIconRequest = null;
         if (request.Succeeded && PictureFile.Read(request.Bytes) is { } picture)
-            Show(new Texture(picture.WithSmallerLevels()) { IsFixed = true });
+            Show(new Texture(picture.WithMipmaps()) { IsFixed = true });
         else
             App.Log.Info($"[UIINvnetoryItem] custom item icon error: {request.Status} message: {request.Error}");
     }

@@ -100,10 +100,10 @@ internal static class AssetCodec
     private static Picture[] ReadLevels(BinaryReader reader)
     {
         var (width, height) = ReadSize(reader);
-        var hasSmallerLevels = reader.ReadBoolean();
+        var hasMipmaps = reader.ReadBoolean();
         var picture = new Picture(width, height, GC.AllocateUninitializedArray<byte>(CheckCount(reader, width * height * 4)));
         reader.BaseStream.ReadExactly(picture.Pixels);
-        return hasSmallerLevels ? picture.WithSmallerLevels() : [picture];
+        return hasMipmaps ? picture.WithMipmaps() : [picture];
     }
 
     /// <summary>Reads a texture or an atlas, and leaves the pixels for later.</summary>

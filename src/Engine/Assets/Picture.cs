@@ -23,7 +23,7 @@ public sealed class Picture
     public byte[] Pixels { get; }
 
     /// <summary>The picture and all its halves, so that it stays calm when it is drawn small.</summary>
-    public Picture[] WithSmallerLevels()
+    public Picture[] WithMipmaps()
     {
         var levels = new List<Picture> { this };
         while (levels[^1] is { } last && (last.Width > 1 || last.Height > 1))

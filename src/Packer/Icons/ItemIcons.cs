@@ -81,7 +81,7 @@ internal sealed class ItemIcons(Stage stage)
             {
                 var hash = entry.Figure.Hash(texture => m_textures.GetOrAdd(texture, static texture => ContentFiles.Hash(texture.Levels[0].Pixels)));
                 return (entry.Name, hash, isKnown(entry.Name, hash) ? null
-                    : PackageFile.Pack(entry.Name, new Texture(SoftwareRasterizer.Draw(entry.Figure, Size).WithSmallerLevels())));
+                    : PackageFile.Pack(entry.Name, new Texture(SoftwareRasterizer.Draw(entry.Figure, Size).WithMipmaps())));
             })];
     }
 

@@ -10,7 +10,7 @@ internal sealed class PictureImporter : IImporter
     public void Import(SourceFile file, IPackageBuilder package)
     {
         if (Read(file.Path, package) is { } drawing)
-            package.Add(file.AssetName, new Texture(drawing.Draw().WithSmallerLevels()));
+            package.Add(file.AssetName, new Texture(drawing.Draw().WithMipmaps()));
     }
 
     /// <summary>Gives none where something is wrong with the file; that is reported then.</summary>

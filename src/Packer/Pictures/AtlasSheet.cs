@@ -34,7 +34,7 @@ internal static class AtlasSheet
             foreach (var (sprite, _) in look)
                 sprites[sprite.Name] = sprite with { X = x, Y = y, Width = picture.Width, Height = picture.Height };
         }
-        return new Atlas(new Texture(sheet.WithSmallerLevels()), [.. drawings.Select(drawing => sprites[drawing.Sprite.Name])]);
+        return new Atlas(new Texture(sheet.WithMipmaps()), [.. drawings.Select(drawing => sprites[drawing.Sprite.Name])]);
     }
 
     private static List<(int X, int Y)> Place(List<Picture> pictures, int width, out int height)

@@ -71,7 +71,7 @@ public sealed class Mesh : Asset
     public IReadOnlyList<Bone> Bones { get; }
     public Bounds Bounds { get; }
 
-    /// <summary>The same with fewer triangles, part for part, for when it is small in the picture; none if that saves little.</summary>
+    /// <summary>The level of detail for when it is small in the picture: fewer triangles, part for part; none if that saves little.</summary>
     public Mesh? Coarse { get; init; }
 
     /// <summary>For each bone the matrix from the mesh at rest into the bone's own space.</summary>

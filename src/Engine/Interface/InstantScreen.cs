@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// A screen without a template, for the time before any package is loaded. Whoever owns it says anew in every frame step
-/// what it shows, from the lowest to the topmost; places are pixels of the window from the lower left.
+/// An immediate-mode screen, for the time before any package is loaded: it has no template, and whoever owns it says anew in
+/// every frame step what it shows, from the lowest to the topmost. Places are pixels of the window from the lower left.
 /// </summary>
 [Element("instantScreen")]
 public sealed class InstantScreen : Component, ILaidOut

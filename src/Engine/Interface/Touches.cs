@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Nuvra.Engine;
 
-/// <summary>Finds out which touch area the pointer means and tells it what happens.</summary>
+/// <summary>Hit testing: finds out which touch area the pointer means, and tells it what happens.</summary>
 internal sealed class Touches(Stage stage, DrawOrder order)
 {
     /// <summary>Pixels of a 720-high window after which a press that began on a list's item moves the list.</summary>

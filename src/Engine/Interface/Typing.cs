@@ -1,8 +1,8 @@
 namespace Nuvra.Engine;
 
 /// <summary>
-/// Brings what is typed into the line that the player writes in. Keys that went there are no commands for anybody else;
-/// only Escape never belongs to a line.
+/// The keyboard focus: brings what is typed into the line that the player writes in. Keys that went there are no commands
+/// for anybody else; only Escape never belongs to a line.
 /// </summary>
 internal sealed class Typing(Stage stage, Touches touches)
 {

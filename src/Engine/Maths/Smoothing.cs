@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// Follows a goal like something with weight: it gathers speed, keeps it when the goal moves, and comes to rest without
-/// swinging past. The same at any frame rate.
+/// Follows a goal like something with weight on a critically damped spring: it gathers speed, keeps it when the goal moves,
+/// and comes to rest without swinging past. The same at any frame rate.
 /// </summary>
 public static class Smoothing
 {

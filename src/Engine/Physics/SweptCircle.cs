@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Nuvra.Engine;
 
 /// <summary>
-/// A circle that flies straight on in the plane of x and y: says what it meets first, however far it comes in a frame. For
-/// balls that give way to things which don't; what falls and piles up is a <see cref="Body"/>.
+/// A circle cast in the plane of x and y: the circle flies straight on and says what it meets first, however far it comes in
+/// a frame. For balls that give way to things which don't; what falls and piles up is a <see cref="Body"/>.
 /// </summary>
 /// <param name="From">Its middle at the beginning.</param>
 /// <param name="Direction">Of length 1.</param>

@@ -60,8 +60,8 @@ public sealed class MeshRenderer : Component
     }
 
     /// <summary>
-    /// Fills in, for each bone, the matrix from the mesh at rest into the world. What hangs on a missing bone stays at rest:
-    /// a garment that nobody wears keeps its shape.
+    /// Fills in, for each bone, the skinning matrix from the mesh at rest into the world. What hangs on a missing bone stays
+    /// at rest: a garment that nobody wears keeps its shape.
     /// </summary>
     public void FillBones(Span<Matrix4x4> matrices)
     {

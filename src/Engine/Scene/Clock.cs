@@ -10,6 +10,8 @@ public sealed class Clock(TimeProvider realClock)
     public const float LongestFrame = 0.05f;
 
     private float m_frameSeconds;
+
+    /// <summary>The accumulator of the fixed time step.</summary>
     private float m_physicsRest;
 
     /// <summary>Exact: a frame is too little to be added to a float that counts days.</summary>

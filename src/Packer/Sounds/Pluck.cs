@@ -3,8 +3,8 @@ using Nuvra.Engine;
 namespace Nuvra.Packer;
 
 /// <summary>
-/// A plucked string: a short burst runs round and round and loses its brightness on the way, as on a harp, a guitar or
-/// a bass.
+/// A plucked string by the method of Karplus and Strong: a short burst runs round and round and loses its brightness on the
+/// way, as on a harp, a guitar or a bass.
 /// </summary>
 internal sealed class Pluck : Layer
 {

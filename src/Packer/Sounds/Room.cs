@@ -4,8 +4,8 @@ using System.Runtime.Intrinsics;
 namespace Nuvra.Packer;
 
 /// <summary>
-/// The echoes of a room: eight ways for the sound to run round, each as long as no other, that pass it on to one another
-/// and lose a little brightness each time. In a vector each way has its own place.
+/// The reverb of a room, by a feedback delay network: eight ways for the sound to run round, each as long as no other, that
+/// pass it on to one another and lose a little brightness each time. In a vector each way has its own place.
 /// </summary>
 internal sealed class Room
 {
@@ -96,6 +96,7 @@ internal sealed class Room
         (m_dull, m_time) = (dull, time & Last);
     }
 
+    /// <summary>An all-pass filter: what comes out is as loud at every pitch, but smeared over time.</summary>
     private struct Spread(int length)
     {
         private const float Turn = 0.6f;

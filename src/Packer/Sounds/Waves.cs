@@ -38,7 +38,7 @@ internal static class Waves
     }
 }
 
-/// <summary>Lets the frequencies around one through; it can be moved while it runs.</summary>
+/// <summary>A state-variable filter that lets the frequencies around one through; it can be moved while it runs.</summary>
 internal struct BandFilter
 {
     private double m_pull;

@@ -32,7 +32,7 @@ public sealed class AchievementContentTests
     public AchievementContentTests()
     {
         TestGame.LoadContent(m_stage);
-        m_sold = [.. TestGame.Cities.Select(city => m_world.FindCatalog(city, 0)).OfType<InBoth<string>>()
+        m_sold = [.. TestGame.Cities.Select(city => m_world.FindCatalog(city, 0)).OfType<Localized<string>>()
             .SelectMany(static shop => LzString.Decompress(shop.English).AsModel<CatalogModel>()!.pages).SelectMany(static page => page.items).SelectMany(static offer => offer.items)];
         var stories = ReadWorld("missions").ToArray();
         m_missions = [.. stories.SelectMany(static story => story.Descendants("mission")).Select(static mission => (string)mission.Attribute("name")!)];

@@ -24,7 +24,7 @@ public sealed class GiftContentTests
     {
         TestGame.LoadContent(m_stage);
         m_boosts = [.. BuffsManager.BuffsConfig.Read(m_stage.Assets.Get<TextAsset>("buffs-en_us:buffs-config")!).m_allBuffs.Keys];
-        m_sold = [.. TestGame.Cities.Concat(TestGame.Cities.Select(static city => $"{city}-pop-up")).Select(shop => m_world.FindCatalog(shop, 0)).OfType<InBoth<string>>()
+        m_sold = [.. TestGame.Cities.Concat(TestGame.Cities.Select(static city => $"{city}-pop-up")).Select(shop => m_world.FindCatalog(shop, 0)).OfType<Localized<string>>()
             .SelectMany(static shop => LzString.Decompress(shop.English).AsModel<CatalogModel>()!.pages).SelectMany(static page => page.items).SelectMany(static offer => offer.items)];
     }
 

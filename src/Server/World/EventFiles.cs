@@ -29,7 +29,7 @@ internal sealed class EventFiles
     /// <param name="Texts">What clients show of it.</param>
     /// <param name="Missions">How they count.</param>
     /// <param name="Scripts">The same missions as clients read them. The number is missing in their names, too.</param>
-    private sealed record WrittenEvent(string Name, InBoth<JsonObject> Texts, List<EventMission> Missions, List<JsonObject> Scripts);
+    private sealed record WrittenEvent(string Name, Localized<JsonObject> Texts, List<EventMission> Missions, List<JsonObject> Scripts);
 
     private readonly List<WrittenEvent> m_events = [];
 
@@ -45,7 +45,7 @@ internal sealed class EventFiles
             texts[$"rules{language}"] = string.Join('|', root.Elements($"rule{language}").Select(static rule => rule.Value));
         }
         var missions = root.Elements("mission").ToArray();
-        m_events.Add(new WrittenEvent(name, InBoth.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(MakeScript)]));
+        m_events.Add(new WrittenEvent(name, Localized.Make(texts, static both => both.AsObject()), [.. missions.Select(ReadMission)], [.. missions.Select(MakeScript)]));
     }
 
     private static EventMission ReadMission(XElement mission)
@@ -131,7 +131,7 @@ internal sealed record EventMission(string Name, Scoring Scoring, int Value, flo
 }
 
 /// <summary>An event at its time; times are milliseconds since 1970.</summary>
-internal sealed record EventTurn(string Id, string State, long Start, long End, InBoth<JsonObject> Texts, List<EventMission> Missions)
+internal sealed record EventTurn(string Id, string State, long Start, long End, Localized<JsonObject> Texts, List<EventMission> Missions)
 {
     public bool IsRunning => State == "Active";
 }

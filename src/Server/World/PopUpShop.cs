@@ -17,12 +17,12 @@ internal sealed class PopUpShop(JsonObject source)
     private const long FirstMonday = Week / 7 * 4;
 
     private readonly int m_turn = (int)source[Turn]!;
-    private InBoth<string>? m_catalog;
+    private Localized<string>? m_catalog;
     private long m_start;
 
     /// <summary>The catalog with its times, compressed.</summary>
     /// <param name="now">Milliseconds since 1970.</param>
-    public InBoth<string> At(long now)
+    public Localized<string> At(long now)
     {
         var week = (now - FirstMonday) / Week;
         var start = FirstMonday + (week + (m_turn - week % Turns + Turns) % Turns) * Week;
@@ -32,6 +32,6 @@ internal sealed class PopUpShop(JsonObject source)
         var catalog = source.DeepClone().AsObject();
         catalog.Remove(Turn);
         (catalog["hasStartTime"], catalog["startTime"], catalog["hasEndTime"], catalog["endTime"]) = (true, start, true, start + Week);
-        return m_catalog = InBoth.Make(catalog, static node => LzString.Compress(node.ToJsonString(Json.Options)));
+        return m_catalog = Localized.Make(catalog, static node => LzString.Compress(node.ToJsonString(Json.Options)));
     }
 }

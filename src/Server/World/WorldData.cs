@@ -29,15 +29,15 @@ internal sealed class WorldData
 
     private readonly string m_folder;
     private readonly JsonArray m_zoneHeaders = [];
-    private readonly Dictionary<string, InBoth<string>> m_zones = [];
+    private readonly Dictionary<string, Localized<string>> m_zones = [];
     private readonly HashSet<string> m_zoneNames = [];
-    private readonly Dictionary<string, InBoth<JsonObject>> m_items = [];
-    private readonly Dictionary<string, InBoth<string>> m_catalogs = [];
+    private readonly Dictionary<string, Localized<JsonObject>> m_items = [];
+    private readonly Dictionary<string, Localized<string>> m_catalogs = [];
     private readonly Dictionary<string, PopUpShop> m_popUpShops = [];
     private readonly Dictionary<string, string> m_pages = [];
     private readonly string[] m_illegalNames;
     private readonly MissionFiles m_missions = new();
-    private (long Turn, InBoth<JsonObject> Lists)? m_missionLists;
+    private (long Turn, Localized<JsonObject> Lists)? m_missionLists;
 
     public WorldData(string folder)
     {
@@ -51,13 +51,13 @@ internal sealed class WorldData
             var zone = ZoneFile.Read(file);
             ReadXml(file, _ => ReadZone(zone));
         }
-        ZoneHeaders = InBoth.Make(m_zoneHeaders, static list => list);
+        ZoneHeaders = Localized.Make(m_zoneHeaders, static list => list);
         foreach (var file in Files("items", "*.json"))
             ReadItems(file);
         foreach (var file in Files("catalogs", "*.json"))
             ReadCatalog(file);
-        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => InBoth.Make(ReadJson(file), static list => list));
-        Stickers = InBoth.Make(ReadList("stickers.json"), static list => list);
+        StickerCatalogs = Files("sticker-catalogs", "*.json").ToDictionary(static file => Path.GetFileNameWithoutExtension(file), static file => Localized.Make(ReadJson(file), static list => list));
+        Stickers = Localized.Make(ReadList("stickers.json"), static list => list);
         foreach (var file in Files("missions", "*.xml"))
             ReadXml(file, m_missions.Read);
         foreach (var file in Files("events", "*.xml"))
@@ -84,11 +84,11 @@ internal sealed class WorldData
     public IReadOnlyList<Realm> Realms { get; }
 
     /// <summary>Headers of all zones, as they go out.</summary>
-    public InBoth<JsonNode> ZoneHeaders { get; }
+    public Localized<JsonNode> ZoneHeaders { get; }
 
-    public InBoth<JsonNode> Stickers { get; }
+    public Localized<JsonNode> Stickers { get; }
     public EventFiles Events { get; } = new();
-    public IReadOnlyDictionary<string, InBoth<JsonNode>> StickerCatalogs { get; }
+    public IReadOnlyDictionary<string, Localized<JsonNode>> StickerCatalogs { get; }
     public JsonArray WordLists { get; }
 
     /// <summary>Judges texts by the same lists as the clients do.</summary>
@@ -107,28 +107,28 @@ internal sealed class WorldData
     public bool HasZoneCalled(string displayName) => m_zoneNames.Contains(displayName);
 
     /// <summary>A whole zone, compressed.</summary>
-    public InBoth<string>? FindZone(string name) => m_zones.GetValueOrDefault(name);
+    public Localized<string>? FindZone(string name) => m_zones.GetValueOrDefault(name);
 
     /// <summary>The city to which a zone belongs.</summary>
     public string? FindZoneGroup(string? zone) => m_zoneHeaders.FirstOrDefault(header => header!["name"].AsText() == zone)?["zoneGroup"].AsText();
 
     public bool HasZoneGroup(string? name) => name != null && m_zoneHeaders.Any(header => header!["zoneGroup"].AsText() == name);
 
-    public InBoth<JsonObject>? FindItem(string name) => m_items.GetValueOrDefault(name);
+    public Localized<JsonObject>? FindItem(string name) => m_items.GetValueOrDefault(name);
 
     /// <summary>What a shop sells, compressed.</summary>
     /// <param name="now">Milliseconds since 1970: some shops come and go.</param>
-    public InBoth<string>? FindCatalog(string name, long now) => m_popUpShops.GetValueOrDefault(name)?.At(now) ?? m_catalogs.GetValueOrDefault(name);
+    public Localized<string>? FindCatalog(string name, long now) => m_popUpShops.GetValueOrDefault(name)?.At(now) ?? m_catalogs.GetValueOrDefault(name);
 
     /// <summary>Missions and storylines, compressed.</summary>
     /// <param name="now">Milliseconds since 1970: the missions of events have other names in each turn.</param>
-    public InBoth<JsonObject> FindMissions(long now)
+    public Localized<JsonObject> FindMissions(long now)
     {
         var turn = EventFiles.NumberAt(now);
         if (m_missionLists is { } made && made.Turn == turn)
             return made.Lists;
         var all = new JsonArray([.. m_missions.Missions.Select(static mission => mission.Clone()), .. Events.MissionsFrom(turn)]);
-        var lists = InBoth.Make(new JsonObject { ["mission"] = all, ["story"] = m_missions.Storylines.Clone() }, static lists => new JsonObject
+        var lists = Localized.Make(new JsonObject { ["mission"] = all, ["story"] = m_missions.Storylines.Clone() }, static lists => new JsonObject
         {
             ["mission"] = Compress(lists["mission"]!), ["story"] = Compress(lists["story"]!),
         });
@@ -179,7 +179,7 @@ internal sealed class WorldData
         zone["store"] = root.Attribute("store")?.Value ?? "";
         zone["music"] = root.Attribute("music")?.Value ?? "";
         zone["script"] = ScriptText.Write(root.Elements().Where(static part => part.Name != "prerequisite"));
-        if (!m_zones.TryAdd(name, InBoth.Make(zone, Compress)))
+        if (!m_zones.TryAdd(name, Localized.Make(zone, Compress)))
             throw new InvalidDataException($"There are two zones called '{name}'");
         m_zoneHeaders.Add(header);
         m_zoneNames.UnionWith([Required("displayName"), root.Attribute("displayName.he")?.Value ?? ""]);
@@ -194,7 +194,7 @@ internal sealed class WorldData
                 throw new InvalidDataException($"{file}: the item '{name}' is of no known type");
             // Packing the content draws one for every item.
             node["icon"] = $"avatar-icons:Icon_{name}";
-            if (!m_items.TryAdd(name, InBoth.Make(node, static item => item.AsObject())))
+            if (!m_items.TryAdd(name, Localized.Make(node, static item => item.AsObject())))
                 throw new InvalidDataException($"{file}: there are two items called '{name}'");
         }
     }
@@ -216,7 +216,7 @@ internal sealed class WorldData
         if (catalog.ContainsKey(PopUpShop.Turn))
             m_popUpShops.Add(name, new PopUpShop(catalog));
         else
-            m_catalogs.Add(name, InBoth.Make(catalog, Compress));
+            m_catalogs.Add(name, Localized.Make(catalog, Compress));
     }
 
     private void ReadPage(string file, string frame) => Guard(file, text =>

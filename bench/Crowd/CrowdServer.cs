@@ -68,7 +68,7 @@ internal sealed class CrowdServer : IDisposable
     {
         using var world = new WorldServer(new ServerSettings { DataFolder = m_folder, WorldFolder = WorldFolders.World, PackageFolder = WorldFolders.Packages });
         var password = PasswordHash.Make(CrowdPlayer.FirstPassword, world.Settings.PasswordRounds);
-        world.Database.Together(() =>
+        world.Database.RunInTransaction(() =>
         {
             foreach (var name in Enumerable.Range(0, players).Select(CrowdPlayer.NameOf))
                 world.Accounts.Add(name, password, world.Avatars.Create(name, "Male", skinTone: 1, isRegistered: true), device: null);

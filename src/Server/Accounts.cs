@@ -59,7 +59,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     public Account? FindByAvatar(string avatar) => database.ReadOne($"SELECT {Columns} FROM accounts WHERE avatar = ?1", Read, avatar);
 
     /// <param name="device">Where a temporary account was made; none for one with a chosen name.</param>
-    public void Add(string name, PasswordHash password, string avatar, string? device) => database.Together(() =>
+    public void Add(string name, PasswordHash password, string avatar, string? device) => database.RunInTransaction(() =>
     {
         ForgetOffer(name);
         database.Change(
@@ -88,7 +88,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// Makes a temporary account one with a chosen name and password; the avatar stays. The former ones stay good until the
     /// new ones were used: the device may never have heard that they are.
     /// </summary>
-    public void Upgrade(string oldName, string newName, PasswordHash password) => database.Together(() =>
+    public void Upgrade(string oldName, string newName, PasswordHash password) => database.RunInTransaction(() =>
     {
         ForgetOffer(newName);
         if (HasFormerLogin(oldName))
@@ -132,7 +132,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
 
     public bool HasOffer(string name) => database.Count("SELECT COUNT(*) FROM newPasswords WHERE name = ?1 AND ends > ?2", name, Now) > 0;
 
-    public void TakeOffer(string name, PasswordHash password) => database.Together(() =>
+    public void TakeOffer(string name, PasswordHash password) => database.RunInTransaction(() =>
     {
         database.Change("UPDATE accounts SET hash = ?2, salt = ?3, rounds = ?4 WHERE name = ?1", name, password.Hash, password.Salt, password.Rounds);
         ForgetOffer(name);

@@ -280,7 +280,7 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         var text = record.ToJsonString(Json.Options);
         if (text.Length > LongestRecord)
             throw new RefusedException(RefusedException.BadRequest, "The avatar's record is too large");
-        database.Together(() =>
+        database.RunInTransaction(() =>
         {
             database.Change("UPDATE avatars SET name = ?2, record = ?3 WHERE guid = ?1", guid, record["name"].AsText(), text);
             database.Change("INSERT OR REPLACE INTO visuals (guid, look) VALUES (?1, ?2)", guid, MakeVisual(record).ToJsonString(Json.Options));

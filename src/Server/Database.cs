@@ -45,16 +45,16 @@ internal sealed class Database : IDisposable
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
-    /// <summary>The write-ahead file is emptied above this many bytes.</summary>
-    private const long LongestJournal = 64 << 20;
+    /// <summary>The write-ahead log is emptied above this many bytes.</summary>
+    private const long LongestWal = 64 << 20;
 
-    private const string CopyEnding = ".copy";
+    private const string BackupEnding = ".copy";
 
     private readonly string m_file;
     private readonly string m_connectionText;
     private readonly SqliteConnection m_connection;
     private readonly Dictionary<string, SqliteCommand> m_commands = [];
-    private bool m_isTogether;
+    private bool m_isInTransaction;
 
     private Database(string file)
     {
@@ -69,7 +69,7 @@ internal sealed class Database : IDisposable
             Change("PRAGMA journal_mode=WAL");
             Change("PRAGMA synchronous=NORMAL");
             Change("PRAGMA wal_autocheckpoint=0");
-            Together(() =>
+            RunInTransaction(() =>
             {
                 using var schema = m_connection.CreateCommand();
                 schema.CommandText = Schema;
@@ -93,13 +93,13 @@ internal sealed class Database : IDisposable
     /// </summary>
     public static Database Open(string file, ServerSettings settings)
     {
-        var copy = file + CopyEnding;
+        var backup = file + BackupEnding;
         for (var tries = 0; ; tries++)
             try
             {
                 var database = new Database(file);
-                if (database.HasPlayers(copy))
-                    database.Copy(settings);
+                if (database.HasPlayers(backup))
+                    database.BackUp(settings);
                 return database;
             }
             catch (SqliteException fault) when (fault.SqliteErrorCode is Corrupt or NoDatabase && tries < 2)
@@ -108,29 +108,29 @@ internal sealed class Database : IDisposable
                 foreach (var ending in new[] { "", "-wal", "-shm" })
                     if (File.Exists(file + ending))
                         File.Move(file + ending, aside + ending, overwrite: true);
-                var hasCopy = File.Exists(copy);
-                if (hasCopy)
-                    File.Move(copy, file);
-                settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and {(hasCopy ? "the world goes on as it was when it was last copied" : "a new world begins")}.");
+                var hasBackup = File.Exists(backup);
+                if (hasBackup)
+                    File.Move(backup, file);
+                settings.Log($"WARNING [Database] The world's database is damaged ({fault.Message}). It is kept as {aside}, and {(hasBackup ? "the world goes on as it was when it was last copied" : "a new world begins")}.");
             }
     }
 
     /// <summary>A world in which somebody lived does not begin anew.</summary>
-    private bool HasPlayers(string copy)
+    private bool HasPlayers(string backup)
     {
         if (Count("SELECT COUNT(*) FROM accounts") > 0)
             return true;
-        if (!File.Exists(copy))
+        if (!File.Exists(backup))
             return false;
         Dispose();
         throw new SqliteException("it has lost all players", Corrupt);
     }
 
     /// <summary>Keeps the world as it is, if there is room; may run on any thread. Whatever fails here, the world itself is sound.</summary>
-    public void Copy(ServerSettings settings)
+    public void BackUp(ServerSettings settings)
     {
-        var copy = m_file + CopyEnding;
-        var unfinished = $"{copy}.new";
+        var backup = m_file + BackupEnding;
+        var unfinished = $"{backup}.new";
         try
         {
             File.Delete(unfinished);
@@ -138,7 +138,7 @@ internal sealed class Database : IDisposable
             {
                 connection.Open();
                 using var command = connection.CreateCommand();
-                // Should somebody have deleted the file while the world runs, the last copy is all that is left.
+                // Should somebody have deleted the file while the world runs, the last backup is all that is left.
                 command.CommandText = "SELECT 1 FROM accounts";
                 if (command.ExecuteScalar() == null)
                     return;
@@ -146,7 +146,7 @@ internal sealed class Database : IDisposable
                 command.Parameters.AddWithValue("?1", unfinished);
                 command.ExecuteNonQuery();
             }
-            File.Move(unfinished, copy, overwrite: true);
+            File.Move(unfinished, backup, overwrite: true);
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException or SqliteException)
         {
@@ -184,16 +184,16 @@ internal sealed class Database : IDisposable
 
     public long Count(string sql, params ReadOnlySpan<object?> values) => ReadOne(sql, static row => row.GetInt64(0), values);
 
-    /// <summary>Makes several changes in one transaction: all of them last, or none. May be part of another one.</summary>
-    public void Together(Action changes)
+    /// <summary>All of the changes last, or none. May be part of another transaction.</summary>
+    public void RunInTransaction(Action changes)
     {
-        if (m_isTogether)
+        if (m_isInTransaction)
         {
             changes();
             return;
         }
         Change("BEGIN");
-        m_isTogether = true;
+        m_isInTransaction = true;
         try
         {
             changes();
@@ -208,12 +208,12 @@ internal sealed class Database : IDisposable
         }
         finally
         {
-            m_isTogether = false;
+            m_isInTransaction = false;
         }
     }
 
-    /// <summary>A checkpoint: brings the latest changes onto the disk, for the day the power fails; may run on any thread.</summary>
-    public void Settle()
+    /// <summary>Brings the latest changes onto the disk, for the day the power fails; may run on any thread.</summary>
+    public void Checkpoint()
     {
         using var connection = new SqliteConnection(m_connectionText);
         connection.Open();
@@ -222,10 +222,10 @@ internal sealed class Database : IDisposable
         command.ExecuteNonQuery();
     }
 
-    /// <summary>Empties the write-ahead file when steady changes let it grow. Quick after <see cref="Settle"/>, which leaves little to do.</summary>
-    public void Shorten()
+    /// <summary>Empties the write-ahead log when steady changes let it grow. Quick after <see cref="Checkpoint"/>, which leaves little to do.</summary>
+    public void TruncateWal()
     {
-        if (new FileInfo($"{m_file}-wal") is { Exists: true, Length: > LongestJournal })
+        if (new FileInfo($"{m_file}-wal") is { Exists: true, Length: > LongestWal })
             Change("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 

@@ -27,7 +27,7 @@ internal sealed class EventScores(Database database, Scores scores)
         entries.Remove(old);
         entries.Add(new Entry(mission.Name, score, old.Reports + 1));
         var sum = entries.Sum(entry => entry.Score * (double)(turn.Missions.Find(known => known.Name == entry.Mission)?.Weight ?? 1));
-        database.Together(() =>
+        database.RunInTransaction(() =>
         {
             database.Change("INSERT OR REPLACE INTO eventScores (event, avatar, mission, score, reports) VALUES (?1, ?2, ?3, ?4, ?5)", turn.Id, avatar, mission.Name, score, old.Reports + 1);
             scores.Add(turn.Id, avatar, (int)Math.Min(Math.Round(sum), int.MaxValue));

@@ -12,7 +12,7 @@ internal sealed class Scores(Database database, TimeProvider clock)
     public int Week => (int)((clock.GetUtcNow() - DateTimeOffset.UnixEpoch).Days + 3) / 7 + 1;
 
     /// <summary>Keeps the score where it is the player's best.</summary>
-    public void Add(string game, string avatar, int score) => database.Together(() =>
+    public void Add(string game, string avatar, int score) => database.RunInTransaction(() =>
     {
         foreach (var week in new[] { AllTime, Week })
             database.Change(

@@ -26,7 +26,7 @@ internal sealed class Silences(Database database, TimeProvider clock)
     public long Strike(string avatar, string kind, string message, string word, string source)
     {
         var now = Now;
-        database.Together(() =>
+        database.RunInTransaction(() =>
         {
             database.Change(
                 "INSERT INTO violations (avatar, kind, message, word, source, time) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",

@@ -25,9 +25,9 @@ public sealed class WorldServer : IDisposable
     /// <summary>Clients ask for the time every half minute. One that has not for so long was asleep, and missed everything.</summary>
     private static readonly TimeSpan s_longestSilence = TimeSpan.FromMinutes(3);
 
-    private static readonly TimeSpan s_betweenSettlings = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan s_betweenCheckpoints = TimeSpan.FromSeconds(10);
 
-    private static readonly TimeSpan s_betweenCopies = TimeSpan.FromDays(1);
+    private static readonly TimeSpan s_betweenBackups = TimeSpan.FromDays(1);
 
     private readonly List<Connection> m_connections = [];
 
@@ -38,11 +38,11 @@ public sealed class WorldServer : IDisposable
     private readonly Dictionary<string, Handler> m_gameRequests = [];
     private readonly Rooms m_rooms;
     private readonly SteadyClock m_steady;
-    private DateTimeOffset m_nextSettling;
-    private bool m_settling;
+    private DateTimeOffset m_nextCheckpoint;
+    private bool m_isCheckpointing;
 
-    /// <summary>When the world is old enough for a new copy; none if nobody came since the last one.</summary>
-    private DateTimeOffset? m_nextCopy;
+    /// <summary>When the world is old enough for a new backup; none if nobody came since the last one.</summary>
+    private DateTimeOffset? m_nextBackup;
 
     public WorldServer(ServerSettings settings)
     {
@@ -156,22 +156,22 @@ public sealed class WorldServer : IDisposable
         var now = m_steady.GetUtcNow();
         foreach (var connection in m_connections.FindAll(connection => now - connection.LastMessage > s_longestSilence))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
-        if (now < m_nextSettling || m_settling)
+        if (now < m_nextCheckpoint || m_isCheckpointing)
             return;
-        Settle();
+        Checkpoint();
         SendBannedAway();
         Letters.SendNext();
-        if (m_connections.Count == 0 && now >= m_nextCopy)
-            Copy();
+        if (m_connections.Count == 0 && now >= m_nextBackup)
+            BackUp();
     }
 
-    /// <summary>Some worlds run for months, and would lose all that when their disk damages the database. While nobody is there, a copy disturbs nobody.</summary>
-    private void Copy()
+    /// <summary>Some worlds run for months, and would lose all that when their disk damages the database. While nobody is there, a backup disturbs nobody.</summary>
+    private void BackUp()
     {
-        m_nextCopy = null;
+        m_nextBackup = null;
         Settings.RunAside(() =>
         {
-            Database.Copy(Settings);
+            Database.BackUp(Settings);
             return static () => { };
         });
     }
@@ -187,15 +187,15 @@ public sealed class WorldServer : IDisposable
                 Close(player, CloseCode.Banned, until.ToString(CultureInfo.InvariantCulture));
     }
 
-    private void Settle()
+    private void Checkpoint()
     {
-        m_settling = true;
-        m_nextSettling = m_steady.GetUtcNow() + s_betweenSettlings;
+        m_isCheckpointing = true;
+        m_nextCheckpoint = m_steady.GetUtcNow() + s_betweenCheckpoints;
         Settings.RunAside(() =>
         {
             try
             {
-                Database.Settle();
+                Database.Checkpoint();
             }
             catch (SqliteException fault)
             {
@@ -203,8 +203,8 @@ public sealed class WorldServer : IDisposable
             }
             return () =>
             {
-                m_settling = false;
-                Database.Shorten();
+                m_isCheckpointing = false;
+                Database.TruncateWal();
             };
         });
     }
@@ -308,7 +308,7 @@ public sealed class WorldServer : IDisposable
     {
         m_connections.Add(connection);
         Count(connection, 1);
-        m_nextCopy ??= m_steady.GetUtcNow() + s_betweenCopies;
+        m_nextBackup ??= m_steady.GetUtcNow() + s_betweenBackups;
         connection.Send(new JsonObject
         {
             ["type"] = "connectAccept",

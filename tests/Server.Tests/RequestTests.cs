@@ -270,10 +270,10 @@ public sealed class RequestTests : IDisposable
     public void ChangesThatBelongTogetherAllLastOrNone()
     {
         var (player, database) = (m_world.Player(), m_world.Server.Database);
-        Assert.Throws<InvalidOperationException>(() => database.Together(() =>
+        Assert.Throws<InvalidOperationException>(() => database.RunInTransaction(() =>
         {
             database.Change("DELETE FROM avatars");
-            database.Together(static () => throw new InvalidOperationException());
+            database.RunInTransaction(static () => throw new InvalidOperationException());
         }));
         player.Get("avatar/get", new { guid = player.Avatar });
     }

@@ -144,7 +144,7 @@ internal sealed class AccountArea : Area
     }
 
     private void Add(string name, PasswordHash password, string gender, int skinTone, string? device) =>
-        Database.Together(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name, gender, skinTone, isRegistered: device == null), device));
+        Database.RunInTransaction(() => Server.Accounts.Add(name, password, Server.Avatars.Create(name, gender, skinTone, isRegistered: device == null), device));
 
     private JsonNode? Upgrade(Request request)
     {
@@ -158,7 +158,7 @@ internal sealed class AccountArea : Area
             // Who never heard that it was done asks once more.
             if (!account.Temporary && !Server.Accounts.HasFormerLogin(account.Name))
                 throw new RefusedException(RefusedException.BadRequest, "This account has a chosen name already");
-            Database.Together(() =>
+            Database.RunInTransaction(() =>
             {
                 Server.Accounts.Upgrade(account.Name, name, hash);
                 Server.Avatars.ChangeLooks(account.Avatar, gender, skinTone, name);

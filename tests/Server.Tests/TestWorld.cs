@@ -10,7 +10,7 @@ internal sealed class TestWorld : IDisposable
     private readonly List<WorldServer> m_servers = [];
     private readonly TestClock m_clock = new();
     private readonly Queue<Func<Action>> m_aside = new();
-    private readonly Queue<Func<Action>> m_patient = new();
+    private readonly Queue<Func<Action>> m_lowPriority = new();
 
     public TestWorld()
     {
@@ -49,10 +49,10 @@ internal sealed class TestWorld : IDisposable
 
     public void Pass(TimeSpan time) => m_clock.Now += time;
 
-    /// <summary>Does the slow work that waits, what is patient last.</summary>
+    /// <summary>Does the slow work that waits, what has low priority last.</summary>
     public void WorkAside(Func<bool>? until = null)
     {
-        while (until?.Invoke() != true && (m_aside.TryDequeue(out var work) || m_patient.TryDequeue(out work)))
+        while (until?.Invoke() != true && (m_aside.TryDequeue(out var work) || m_lowPriority.TryDequeue(out work)))
             work()();
     }
 
@@ -100,10 +100,10 @@ internal sealed class TestWorld : IDisposable
     {
         DataFolder = Path.Combine(m_folder, $"data{m_servers.Count + 1}"), WorldFolder = World, PackageFolder = Packages, Clock = m_clock, PasswordRounds = 1, Log = Log.Add,
         LeastFreeSpace = LeastFreeSpace, Mail = MailServer.Read(Mail),
-        Hash = (work, patient) =>
+        Hash = (work, lowPriorityOwner) =>
         {
             if (HoldsWork)
-                (patient != null ? m_patient : m_aside).Enqueue(work);
+                (lowPriorityOwner != null ? m_lowPriority : m_aside).Enqueue(work);
             else
                 work()();
         },

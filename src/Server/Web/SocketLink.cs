@@ -9,7 +9,7 @@ namespace Nuvra.Server;
 /// A client's socket. What it is sent waits in a queue of its own, so a slow client holds up nobody; what it sends is
 /// read one message after another, each when the one before is worked off, so a busy one doesn't either.
 /// </summary>
-internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turns, CancellationToken ending) : IClientLink
+internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue queue, CancellationToken ending) : IClientLink
 {
     private const int MostWaiting = 4000;
     private const int MostWaitingBytes = 4 << 20;
@@ -39,8 +39,8 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
     private int m_waitingBytes;
     private int m_held;
 
-    /// <summary>All others go first.</summary>
-    private bool m_isPatient;
+    /// <summary>Those from there have used up what they may take of the world's time.</summary>
+    private bool m_isLowPriority;
 
     public void Send(ReadOnlyMemory<byte> text) => Enqueue(text, WebSocketMessageType.Text);
 
@@ -59,7 +59,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
         Connection? connection = null;
         try
         {
-            turns.Add(() =>
+            queue.Add(() =>
             {
                 connection = world.Accept(target, header, this, called, address);
                 m_next.Release();
@@ -72,7 +72,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
             // The client is gone; the world hears of it below.
         }
         Hold(connection, -m_held);
-        turns.Add(() =>
+        queue.Add(() =>
         {
             if (connection != null)
                 world.Leave(connection);
@@ -81,7 +81,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
         m_over.CancelAfter(s_farewell);
         await writing;
         // In the world's turn, which may still be sending to this client.
-        turns.Add(m_over.Dispose);
+        queue.Add(m_over.Dispose);
     }
 
     private async Task Read(Connection? connection)
@@ -140,13 +140,13 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, Turns turn
 
     private Task WorkOff(Connection connection, Action receive)
     {
-        turns.Add(() =>
+        queue.Add(() =>
         {
             var start = TimeProvider.System.GetTimestamp();
             receive();
-            m_isPatient = !world.PromptTime.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
+            m_isLowPriority = !world.PromptTime.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
             WorldServer.WhenFree(connection, () => m_next.Release());
-        }, patient: m_isPatient ? connection.Origin : null);
+        }, lowPriorityOwner: m_isLowPriority ? connection.Origin : null);
         return m_next.WaitAsync(m_over.Token);
     }
 

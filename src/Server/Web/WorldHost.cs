@@ -28,8 +28,8 @@ public sealed class WorldHost : IDisposable
     /// <summary>So many passwords are worked on at once, whoever sends them.</summary>
     private const int Hashers = 2;
 
-    private readonly Turns m_turns = new();
-    private readonly Turns m_hashing = new();
+    private readonly WorkQueue m_queue = new();
+    private readonly WorkQueue m_hashingQueue = new();
     private readonly CancellationTokenSource m_ending = new();
     private readonly IDisposable m_taken;
     private readonly WorldServer m_world;
@@ -44,7 +44,7 @@ public sealed class WorldHost : IDisposable
         var settings = new ServerSettings
         {
             DataFolder = dataFolder, WorldFolder = worldFolder, PackageFolder = packageFolder, Log = log,
-            RunAside = work => Task.Run(() => m_turns.Add(work())), Hash = (work, patient) => m_hashing.Add(() => m_turns.Add(work()), patient),
+            RunAside = work => Task.Run(() => m_queue.Add(work())), Hash = (work, lowPriorityOwner) => m_hashingQueue.Add(() => m_queue.Add(work()), lowPriorityOwner),
             Mail = MailServer.Read(Environment.GetEnvironmentVariable(MailServer.Variable)),
         };
         m_taken = TakenFolder.Take(dataFolder);
@@ -63,10 +63,10 @@ public sealed class WorldHost : IDisposable
         }
         Port = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
         // Clients that were already here wait for their first turn.
-        m_thread = StartThread("World", m_turns);
+        m_thread = StartThread("World", m_queue);
         for (var i = 0; i < Hashers; i++)
-            StartThread("Passwords", m_hashing);
-        m_steps = new Timer(_ => m_turns.Add(m_world.Step), null, s_stepInterval, s_stepInterval);
+            StartThread("Passwords", m_hashingQueue);
+        m_steps = new Timer(_ => m_queue.Add(m_world.Step), null, s_stepInterval, s_stepInterval);
         if (isOpen)
             m_invitation = new Invitation(Port, log);
     }
@@ -110,7 +110,7 @@ public sealed class WorldHost : IDisposable
     private static IOException Unfit(string folder, Exception fault) => new($"The world cannot be kept in {folder}: {fault.Message}", fault);
 
     /// <summary>Changes the world between two of its turns.</summary>
-    internal void Change(Action<WorldServer> change) => m_turns.Add(() => change(m_world));
+    internal void Change(Action<WorldServer> change) => m_queue.Add(() => change(m_world));
 
     public void Dispose()
     {
@@ -119,8 +119,8 @@ public sealed class WorldHost : IDisposable
         m_ending.Cancel();
         m_web.StopAsync(TimeSpan.FromSeconds(1)).Wait();
         ((IDisposable)m_web).Dispose();
-        m_hashing.End();
-        m_turns.End();
+        m_hashingQueue.Complete();
+        m_queue.Complete();
         m_thread.Join();
         m_world.Dispose();
         m_taken.Dispose();
@@ -169,12 +169,12 @@ public sealed class WorldHost : IDisposable
             return;
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await new SocketLink(socket, m_world, m_turns, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), called.GetLeftPart(UriPartial.Authority), context.Connection.RemoteIpAddress);
+        await new SocketLink(socket, m_world, m_queue, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), called.GetLeftPart(UriPartial.Authority), context.Connection.RemoteIpAddress);
     }
 
-    private Thread StartThread(string name, Turns turns)
+    private Thread StartThread(string name, WorkQueue queue)
     {
-        var thread = new Thread(() => turns.Work(fault => m_world.Settings.Log($"ERROR [WorldHost] {fault}"))) { Name = name, IsBackground = true };
+        var thread = new Thread(() => queue.Run(fault => m_world.Settings.Log($"ERROR [WorldHost] {fault}"))) { Name = name, IsBackground = true };
         thread.Start();
         return thread;
     }

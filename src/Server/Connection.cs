@@ -17,8 +17,8 @@ public interface IClientLink
 /// <summary>A client that is connected.</summary>
 public sealed class Connection(IClientLink link, DateTimeOffset now)
 {
-    private readonly Allowance m_messages = new(most: 400, perSecond: 80);
-    private readonly Allowance m_bytes = new(most: 32 << 20, perSecond: 512 * 1024);
+    private readonly TokenBucket m_messages = new(most: 400, perSecond: 80);
+    private readonly TokenBucket m_bytes = new(most: 32 << 20, perSecond: 512 * 1024);
 
     /// <summary>When the client last sent something, or came.</summary>
     internal DateTimeOffset LastMessage { get; private set; } = now;
@@ -57,7 +57,7 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     internal bool IsHebrew { get; init; }
 
     /// <summary>What the player says, shows and puts on in a room.</summary>
-    internal Allowance Deeds { get; } = new(most: 40, perSecond: 10);
+    internal TokenBucket RoomActions { get; } = new(most: 40, perSecond: 10);
 
     /// <summary>The room in which the player is.</summary>
     internal Room? Room { get; set; }

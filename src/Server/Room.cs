@@ -81,7 +81,7 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
         else if (player.Room is { } room && s_passedOn.TryGetValue(kind, out var members) && (kind != "chat" || MaySay(player, message["text"].AsText()))
             // The id of a player's room holds its owner's guid.
             && (!s_ownersOnly.Contains(kind) || room.Id.Contains(player.Avatar, StringComparison.Ordinal))
-            && (s_steps.Contains(kind) || player.Deeds.Take(clock.GetUtcNow())))
+            && (s_steps.Contains(kind) || player.RoomActions.Take(clock.GetUtcNow())))
             PassOn(player, kind, members, message);
     }
 

@@ -53,10 +53,10 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
-        Guesses = new SharedAllowance(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
-        PromptTime = new SharedAllowance(most: 1, TimeSpan.FromSeconds(4), m_steady);
-        PromptHashes = new SharedAllowance(most: 20, TimeSpan.FromSeconds(5), m_steady);
-        AskedLetters = new SharedAllowance(most: 50, TimeSpan.FromMinutes(10), m_steady);
+        Guesses = new RateLimit(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
+        TimeBudget = new RateLimit(most: 1, TimeSpan.FromSeconds(4), m_steady);
+        HashingBudget = new RateLimit(most: 20, TimeSpan.FromSeconds(5), m_steady);
+        AskedLetters = new RateLimit(most: 50, TimeSpan.FromMinutes(10), m_steady);
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
@@ -80,19 +80,19 @@ public sealed class WorldServer : IDisposable
     internal Accounts Accounts { get; }
 
     /// <summary>What strangers may try, whatever the names: a few common passwords open some door among a thousand.</summary>
-    internal SharedAllowance Guesses { get; }
+    internal RateLimit Guesses { get; }
 
     /// <summary>
     /// Seconds of the world's own time: a quarter of it, which is more than a school needs. What comes above that waits until nobody
     /// else does, or one stranger with hundreds of avatars would hold up everybody.
     /// </summary>
-    internal SharedAllowance PromptTime { get; }
+    internal RateLimit TimeBudget { get; }
 
     /// <summary>How often passwords are worked on before those of others. What comes above that waits until nobody else does.</summary>
-    internal SharedAllowance PromptHashes { get; }
+    internal RateLimit HashingBudget { get; }
 
     /// <summary>Letters that somebody has sent, to whomever. Who could have thousands sent would have the world's mail server take no letters any more.</summary>
-    internal SharedAllowance AskedLetters { get; }
+    internal RateLimit AskedLetters { get; }
 
     /// <summary>Bytes of long messages that are not worked off yet, by where they come from. For any thread.</summary>
     internal ConcurrentDictionary<Origin, long> LongMessages { get; } = [];

@@ -144,7 +144,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
         {
             var start = TimeProvider.System.GetTimestamp();
             receive();
-            m_isLowPriority = !world.PromptTime.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
+            m_isLowPriority = !world.TimeBudget.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
             WorldServer.WhenFree(connection, () => m_next.Release());
         }, lowPriorityOwner: m_isLowPriority ? connection.Origin : null);
         return m_next.WaitAsync(m_over.Token);

@@ -1,10 +1,10 @@
 namespace Nuvra.Server;
 
 /// <summary>
-/// How much of something a client may do: a lot at once, and then as much as comes back with time. A token bucket; the framework's
-/// own knows only the real time, which tests cannot set.
+/// How much of something a client may do: a lot at once, and then as much as comes back with time. The framework's own
+/// knows only the real time, which tests cannot set.
 /// </summary>
-internal sealed class Allowance(double most, double perSecond)
+internal sealed class TokenBucket(double most, double perSecond)
 {
     /// <summary>How much is used up.</summary>
     private double m_used;
@@ -24,8 +24,8 @@ internal sealed class Allowance(double most, double perSecond)
     /// <summary>Takes the last time as if it had not been.</summary>
     public void GiveBack() => m_used--;
 
-    /// <summary>Everything has come back: it is as good as a new one.</summary>
-    public bool IsWhole(DateTimeOffset now) => UsedAt(now) == 0;
+    /// <summary>It is as good as a new one.</summary>
+    public bool IsFull(DateTimeOffset now) => UsedAt(now) == 0;
 
     private double UsedAt(DateTimeOffset now) => Math.Max(0, m_used - (now - m_last).TotalSeconds * perSecond);
 }

@@ -69,20 +69,20 @@ internal sealed class Accounts(Database database, TimeProvider clock)
 
     /// <summary>Counts a new avatar for a device and for where it is; false if either had enough within a day.</summary>
     /// <param name="device">Of a guest; none for a player with a chosen name.</param>
-    /// <param name="origin">Where it is.</param>
-    public bool MayRegister(string? device, Origin origin)
+    /// <param name="address">Where it is.</param>
+    public bool MayRegister(string? device, ClientAddress address)
     {
         // Those of tomorrow are from a clock that was ahead, and would count until then.
         database.Change("DELETE FROM registrations WHERE time <= ?1 OR time > ?2", Now - Day, Now + Day);
-        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", origin.Address) >= Origin.MostPlayers)
+        if (database.Count("SELECT COUNT(*) FROM registrations WHERE device = ?1", device) >= AvatarsADay || database.Count("SELECT COUNT(*) FROM registrations WHERE address = ?1", address.Text) >= ClientAddress.MostPlayers)
             return false;
-        database.Change("INSERT INTO registrations (device, time, address) VALUES (?1, ?2, ?3)", device, Now, origin.Address);
+        database.Change("INSERT INTO registrations (device, time, address) VALUES (?1, ?2, ?3)", device, Now, address.Text);
         return true;
     }
 
     /// <summary>Takes back what was counted for an avatar that was never made.</summary>
-    public void ForgetRegistration(string? device, Origin origin) =>
-        database.Change("DELETE FROM registrations WHERE rowid = (SELECT MAX(rowid) FROM registrations WHERE device IS ?1 AND address = ?2)", device, origin.Address);
+    public void ForgetRegistration(string? device, ClientAddress address) =>
+        database.Change("DELETE FROM registrations WHERE rowid = (SELECT MAX(rowid) FROM registrations WHERE device IS ?1 AND address = ?2)", device, address.Text);
 
     /// <summary>
     /// Makes a temporary account one with a chosen name and password; the avatar stays. The former ones stay good until the

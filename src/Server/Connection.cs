@@ -36,7 +36,7 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>What the client's device called itself at the gateway, where it asks before each login; nobody else knows it.</summary>
     internal string Device { get; set; } = "";
 
-    internal Origin Origin { get; init; } = Origin.Of(null);
+    internal ClientAddress Address { get; init; } = ClientAddress.Of(null);
 
     /// <summary>
     /// The world as this client calls it, such as "http://192.168.1.20:5000". Whatever it is to fetch is given out under the

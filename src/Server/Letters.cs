@@ -73,7 +73,7 @@ internal sealed partial class Letters
     {
         if (m_server.Accounts.HasOffer(to.Name) || m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) > 0)
             return true;
-        if (!m_server.AskedLetters.Take(player.Origin))
+        if (!m_server.AskedLetters.Take(player.Address))
             return false;
         Add(to, null, null);
         return true;
@@ -92,7 +92,7 @@ internal sealed partial class Letters
         // After a double click there would be two, and the link in the first one no longer good.
         if (letters.FindLast(letter => letter.Avatar == account.Avatar) is var last && last.Email == email && last.Time > Now - DoubleClick)
             return true;
-        if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.AskedLetters.Take(player.Origin))
+        if (letters.Count(letter => letter.Avatar == account.Avatar || !letter.IsConfirmed && MailboxOf(letter.Email) == mailbox) >= MostADay || !m_server.AskedLetters.Take(player.Address))
             return false;
         // Only the last one's link is good.
         m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);

@@ -8,22 +8,22 @@ internal sealed class RateLimit(double most, TimeSpan perOne, TimeProvider clock
 {
     private const int Few = 1000;
 
-    private readonly Dictionary<Origin, TokenBucket> m_buckets = [];
+    private readonly Dictionary<ClientAddress, TokenBucket> m_buckets = [];
     private int m_many = Few;
 
     /// <summary>False if there is not so much left.</summary>
-    public bool Take(Origin origin, double amount = 1)
+    public bool Take(ClientAddress address, double amount = 1)
     {
         var now = clock.GetUtcNow();
-        if (!m_buckets.TryGetValue(origin, out var bucket))
+        if (!m_buckets.TryGetValue(address, out var bucket))
         {
             ForgetFull(now);
-            m_buckets[origin] = bucket = new TokenBucket(most, 1 / perOne.TotalSeconds);
+            m_buckets[address] = bucket = new TokenBucket(most, 1 / perOne.TotalSeconds);
         }
         return bucket.Take(now, amount);
     }
 
-    public void GiveBack(Origin origin) => m_buckets.GetValueOrDefault(origin)?.GiveBack();
+    public void GiveBack(ClientAddress address) => m_buckets.GetValueOrDefault(address)?.GiveBack();
 
     /// <summary>
     /// Only a full bucket is forgotten, so nobody wipes a count by filling the list. It stays short all the same: an
@@ -33,9 +33,9 @@ internal sealed class RateLimit(double most, TimeSpan perOne, TimeProvider clock
     {
         if (m_buckets.Count < m_many)
             return;
-        foreach (var (origin, bucket) in m_buckets)
+        foreach (var (address, bucket) in m_buckets)
             if (bucket.IsFull(now))
-                m_buckets.Remove(origin);
+                m_buckets.Remove(address);
         m_many = Math.Max(Few, m_buckets.Count * 2);
     }
 }

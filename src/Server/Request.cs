@@ -61,7 +61,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     /// <param name="answer">Makes the answer of what came out.</param>
     /// <param name="uncount">Takes back what was counted before, if the work never began.</param>
     public JsonNode? AnswerAfterHashing<T>(Func<T> work, Func<T, JsonNode?> answer, Action? uncount = null) =>
-        AnswerLater(work => server.Settings.Hash(work, server.HashingBudget.Take(connection.Origin) ? null : connection.Origin), work, answer, uncount);
+        AnswerLater(work => server.Settings.Hash(work, server.HashingBudget.Take(connection.Address) ? null : connection.Address), work, answer, uncount);
 
     /// <summary>The same for slow work on files.</summary>
     public JsonNode? AnswerLater(Action work, Func<JsonNode?> answer) => AnswerLater(server.Settings.RunAside, () =>

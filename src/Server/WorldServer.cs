@@ -31,7 +31,7 @@ public sealed class WorldServer : IDisposable
 
     private readonly List<Connection> m_connections = [];
 
-    /// <summary>How many of them there are from each origin, and in each realm: counted anew for everybody who comes, thousands would take longer than the login.</summary>
+    /// <summary>How many of them there are from each address, and in each realm: counted anew for everybody who comes, thousands would take longer than the login.</summary>
     private readonly Dictionary<object, int> m_counts = [];
 
     private readonly Dictionary<string, Handler> m_gatewayRequests = [];
@@ -53,7 +53,7 @@ public sealed class WorldServer : IDisposable
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
         Identity = new Identity(Database);
         Accounts = new Accounts(Database, settings.Clock);
-        Guesses = new RateLimit(Origin.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
+        Guesses = new RateLimit(ClientAddress.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
         TimeBudget = new RateLimit(most: 1, TimeSpan.FromSeconds(4), m_steady);
         HashingBudget = new RateLimit(most: 20, TimeSpan.FromSeconds(5), m_steady);
         AskedLetters = new RateLimit(most: 50, TimeSpan.FromMinutes(10), m_steady);
@@ -95,7 +95,7 @@ public sealed class WorldServer : IDisposable
     internal RateLimit AskedLetters { get; }
 
     /// <summary>Bytes of long messages that are not worked off yet, by where they come from. For any thread.</summary>
-    internal ConcurrentDictionary<Origin, long> LongMessages { get; } = [];
+    internal ConcurrentDictionary<ClientAddress, long> LongMessages { get; } = [];
 
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }
@@ -124,13 +124,13 @@ public sealed class WorldServer : IDisposable
     /// <param name="address">Where it comes from; none if it is in this process.</param>
     public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
     {
-        var origin = Origin.Of(address);
-        if (m_counts.GetValueOrDefault(origin) >= Origin.MostPlayers)
+        var client = ClientAddress.Of(address);
+        if (m_counts.GetValueOrDefault(client) >= ClientAddress.MostPlayers)
         {
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;
         }
-        return target == "/gateway" ? AcceptGateway(header, link, called, origin) : AcceptGame(target, header, link, called, origin);
+        return target == "/gateway" ? AcceptGateway(header, link, called, client) : AcceptGame(target, header, link, called, client);
     }
 
     public void Leave(Connection connection)
@@ -240,12 +240,12 @@ public sealed class WorldServer : IDisposable
 
     private void Count(Connection connection, int change)
     {
-        foreach (var group in new object?[] { connection.Origin, connection.Realm })
+        foreach (var group in new object?[] { connection.Address, connection.Realm })
             if (group != null && (m_counts[group] = m_counts.GetValueOrDefault(group) + change) == 0)
                 m_counts.Remove(group);
     }
 
-    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string called, Origin origin)
+    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string called, ClientAddress address)
     {
         if (!Version.TryParse(header("x-nuvra-version"), out var version) || version < Settings.OldestClient)
         {
@@ -258,10 +258,10 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Called = called, Origin = origin });
+        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Called = called, Address = address });
     }
 
-    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, string called, Origin origin)
+    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, string called, ClientAddress address)
     {
         Span<byte> bytes = stackalloc byte[512];
         var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
@@ -294,7 +294,7 @@ public sealed class WorldServer : IDisposable
         }
         var connection = Greet(new Connection(link, m_steady.GetUtcNow())
         {
-            Account = account, Realm = realm, Called = called, Origin = origin, Device = gateway?.Device ?? "", IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+            Account = account, Realm = realm, Called = called, Address = address, Device = gateway?.Device ?? "", IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);

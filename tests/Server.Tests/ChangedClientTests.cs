@@ -166,7 +166,7 @@ public sealed class ChangedClientTests : IDisposable
         }
         // Coming with many addresses doesn't wipe the count of one.
         for (var i = 0; i < 5000; i++)
-            m_world.Server.Guesses.Take(new Origin($"another {i}"));
+            m_world.Server.Guesses.Take(new ClientAddress($"another {i}"));
         Assert.Equal(1, stranger.Fail("auth/login", account));
         Assert.Equal(429, stranger.Fail("password/restore_hint", account));
         Assert.Equal(429, stranger.Fail("auth/restore_password", new { userName = account.username }));

@@ -63,7 +63,7 @@ internal sealed class AccountArea : Area
         var password = request.Text("password");
         var isStranger = IsStranger(request, name);
         // Before the name's own count, which else would keep its owner waiting.
-        if (isStranger && !Server.Guesses.Take(request.Connection.Origin))
+        if (isStranger && !Server.Guesses.Take(request.Connection.Address))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
         var keys = Server.Accounts.FindKeys(name);
         if (keys.Count == 0)
@@ -76,7 +76,7 @@ internal sealed class AccountArea : Area
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
             Server.Accounts.ForgetAttempts(name, request.Connection.Device);
             if (isStranger)
-                Server.Guesses.GiveBack(request.Connection.Origin);
+                Server.Guesses.GiveBack(request.Connection.Address);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
             if (key.Kind == KeyKind.Sent)
@@ -93,7 +93,7 @@ internal sealed class AccountArea : Area
         {
             Server.Accounts.ForgetAttempt(name, request.Connection.Device);
             if (isStranger)
-                Server.Guesses.GiveBack(request.Connection.Origin);
+                Server.Guesses.GiveBack(request.Connection.Address);
         });
     }
 
@@ -120,7 +120,7 @@ internal sealed class AccountArea : Area
             while (IsTaken(name));
             Add(name, hash, gender, skinTone, device);
             return new JsonObject { ["username"] = name, ["password"] = password };
-        }, () => Server.Accounts.ForgetRegistration(device, request.Connection.Origin));
+        }, () => Server.Accounts.ForgetRegistration(device, request.Connection.Address));
     }
 
     private JsonNode? RegisterChosen(Request request)
@@ -134,12 +134,12 @@ internal sealed class AccountArea : Area
             RefuseTaken(name);
             Add(name, hash, gender, skinTone, null);
             return null;
-        }, () => Server.Accounts.ForgetRegistration(null, request.Connection.Origin));
+        }, () => Server.Accounts.ForgetRegistration(null, request.Connection.Address));
     }
 
     private void CountRegistration(Request request, string? device)
     {
-        if (!Server.Accounts.MayRegister(device, request.Connection.Origin))
+        if (!Server.Accounts.MayRegister(device, request.Connection.Address))
             throw new RefusedException(TooMany, "That is enough new avatars for today");
     }
 
@@ -222,7 +222,7 @@ internal sealed class AccountArea : Area
     private Account? FindAccount(Request request, string key)
     {
         var name = request.Text(key).ToLowerInvariant();
-        return !IsStranger(request, name) || Server.Guesses.Take(request.Connection.Origin)
+        return !IsStranger(request, name) || Server.Guesses.Take(request.Connection.Address)
             ? Server.Accounts.Find(name)
             : throw new RefusedException(TooMany, "Too many attempts; please wait a little");
     }

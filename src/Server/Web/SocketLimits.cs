@@ -17,7 +17,7 @@ internal sealed class SocketLimits(Action<string> log, int most)
     private const int Most = 20_000;
 
     private readonly Lock m_lock = new();
-    private readonly Dictionary<Origin, int> m_open = [];
+    private readonly Dictionary<ClientAddress, int> m_open = [];
     private readonly RareWarning m_full = new(log);
     private readonly RareWarning m_greedy = new(log);
     private int m_count;
@@ -31,16 +31,16 @@ internal sealed class SocketLimits(Action<string> log, int most)
 
     /// <summary>Lasts as long as the socket is open.</summary>
     internal Task Admit(ConnectionContext connection, ConnectionDelegate next) =>
-        Admit(Origin.Of((connection.RemoteEndPoint as IPEndPoint)?.Address), sockets: 1, () => next(connection), connection.Abort);
+        Admit(ClientAddress.Of((connection.RemoteEndPoint as IPEndPoint)?.Address), sockets: 1, () => next(connection), connection.Abort);
 
     /// <summary>Behind a proxy all sockets come from this machine. Each serves one request, which counts for whoever sent it.</summary>
     internal Task Admit(HttpContext context, RequestDelegate next) => context.Request.Headers.ContainsKey(ForwardedHeadersDefaults.XOriginalForHeaderName)
-        ? Admit(Origin.Of(context.Connection.RemoteIpAddress), sockets: 0, () => next(context), () => context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable)
+        ? Admit(ClientAddress.Of(context.Connection.RemoteIpAddress), sockets: 0, () => next(context), () => context.Response.StatusCode = StatusCodes.Status503ServiceUnavailable)
         : next(context);
 
-    private async Task Admit(Origin origin, int sockets, Func<Task> serve, Action refuse)
+    private async Task Admit(ClientAddress address, int sockets, Func<Task> serve, Action refuse)
     {
-        if (!Take(origin, sockets))
+        if (!Take(address, sockets))
         {
             refuse();
             return;
@@ -51,38 +51,38 @@ internal sealed class SocketLimits(Action<string> log, int most)
         }
         finally
         {
-            GiveBack(origin, sockets);
+            GiveBack(address, sockets);
         }
     }
 
-    private bool Take(Origin origin, int sockets)
+    private bool Take(ClientAddress address, int sockets)
     {
         bool isFull;
         lock (m_lock)
         {
-            var open = m_open.GetValueOrDefault(origin);
+            var open = m_open.GetValueOrDefault(address);
             isFull = m_count + sockets > most;
-            if (!isFull && (open < Origin.MostSockets || origin.IsThisMachine))
+            if (!isFull && (open < ClientAddress.MostSockets || address.IsThisMachine))
             {
                 m_count += sockets;
-                m_open[origin] = open + 1;
+                m_open[address] = open + 1;
                 return true;
             }
         }
         if (isFull)
             m_full.Log($"WARNING [SocketLimits] {most} sockets are open: nobody else comes in until some of them close");
         else
-            m_greedy.Log($"WARNING [SocketLimits] {Origin.MostSockets} sockets are open from {origin.Address}: no more are taken from there");
+            m_greedy.Log($"WARNING [SocketLimits] {ClientAddress.MostSockets} sockets are open from {address.Text}: no more are taken from there");
         return false;
     }
 
-    private void GiveBack(Origin origin, int sockets)
+    private void GiveBack(ClientAddress address, int sockets)
     {
         lock (m_lock)
         {
             m_count -= sockets;
-            if (--m_open[origin] == 0)
-                m_open.Remove(origin);
+            if (--m_open[address] == 0)
+                m_open.Remove(address);
         }
     }
 

@@ -135,7 +135,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
     private bool Hold(Connection? connection, int bytes)
     {
         m_held += bytes;
-        return bytes == 0 || world.LongMessages.AddOrUpdate(connection!.Origin, bytes, (_, sum) => sum + bytes) <= MostHeld;
+        return bytes == 0 || world.LongMessages.AddOrUpdate(connection!.Address, bytes, (_, sum) => sum + bytes) <= MostHeld;
     }
 
     private Task WorkOff(Connection connection, Action receive)
@@ -144,9 +144,9 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
         {
             var start = TimeProvider.System.GetTimestamp();
             receive();
-            m_isLowPriority = !world.TimeBudget.Take(connection.Origin, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
+            m_isLowPriority = !world.TimeBudget.Take(connection.Address, TimeProvider.System.GetElapsedTime(start).TotalSeconds);
             WorldServer.WhenFree(connection, () => m_next.Release());
-        }, lowPriorityOwner: m_isLowPriority ? connection.Origin : null);
+        }, lowPriorityOwner: m_isLowPriority ? connection.Address : null);
         return m_next.WaitAsync(m_over.Token);
     }
 

@@ -10,14 +10,14 @@ namespace Nuvra.Program;
 internal sealed partial class Profile : IDisposable
 {
     private readonly Lock m_lock = new();
-    private readonly IDisposable m_taken;
+    private readonly IDisposable m_folderLock;
     private readonly StreamWriter m_log;
     private readonly Terminal m_terminal = new(Console.Out);
 
     /// <exception cref="IOException">Another game has the profile, or the folder cannot be written.</exception>
     public Profile(string folder)
     {
-        m_taken = TakenFolder.Take(folder);
+        m_folderLock = FolderLock.Acquire(folder);
         // Without a buffer: what cannot be written is gone, and does not wait for the next line.
         m_log = new StreamWriter(new FileStream(Path.Combine(folder, "client.log"), FileMode.Create, FileAccess.Write, FileShare.ReadWrite, bufferSize: 0)) { AutoFlush = true };
     }
@@ -46,7 +46,7 @@ internal sealed partial class Profile : IDisposable
     {
         m_terminal.Dispose();
         m_log.Dispose();
-        m_taken.Dispose();
+        m_folderLock.Dispose();
     }
 
     /// <summary>Some words in a line come from other players and worlds: they steer no terminal, and begin no line.</summary>

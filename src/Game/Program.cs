@@ -1,7 +1,7 @@
 using System.Reflection;
 using Nuvra.Engine.Desktop;
 using Nuvra.Program;
-using TakenFolder = Nuvra.Server.TakenFolder;
+using FolderLock = Nuvra.Server.FolderLock;
 
 if (args is ["--help"])
 {
@@ -55,7 +55,7 @@ static int Play(PackedContent content, Options options)
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
     {
-        return Refuse(TakenFolder.IsInUse(fault)
+        return Refuse(FolderLock.IsInUse(fault)
             ? $"Nuvra is open already: look for its window.\n\n(Two at once need two profiles; --data chooses another one than {options.Data}.)"
             : $"Nuvra cannot keep your avatar: nothing can be written into the folder {folder}.\n\n(--data chooses another one. {fault.Message})", options);
     }

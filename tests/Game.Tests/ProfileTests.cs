@@ -23,9 +23,9 @@ public sealed class ProfileTests : IDisposable
     public void Why_there_is_no_profile_is_told_apart()
     {
         using (new Profile(m_folder))
-            Assert.True(TakenFolder.IsInUse(Assert.Throws<IOException>(() => new Profile(m_folder))));
+            Assert.True(FolderLock.IsInUse(Assert.Throws<IOException>(() => new Profile(m_folder))));
         // Where a file is, no folder can be made.
-        Assert.False(TakenFolder.IsInUse(Assert.Throws<IOException>(() => new Profile(Path.Combine(m_folder, "taken")))));
+        Assert.False(FolderLock.IsInUse(Assert.Throws<IOException>(() => new Profile(Path.Combine(m_folder, "taken")))));
     }
 
     /// <summary>The name of a garment that another player invented stands in the log of everybody who sees it.</summary>

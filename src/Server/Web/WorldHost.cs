@@ -31,7 +31,7 @@ public sealed class WorldHost : IDisposable
     private readonly WorkQueue m_queue = new();
     private readonly WorkQueue m_hashingQueue = new();
     private readonly CancellationTokenSource m_ending = new();
-    private readonly IDisposable m_taken;
+    private readonly IDisposable m_folderLock;
     private readonly WorldServer m_world;
     private readonly Pages m_pages;
     private readonly WebApplication m_web;
@@ -47,7 +47,7 @@ public sealed class WorldHost : IDisposable
             RunAside = work => Task.Run(() => m_queue.Add(work())), Hash = (work, lowPriorityOwner) => m_hashingQueue.Add(() => m_queue.Add(work()), lowPriorityOwner),
             Mail = MailServer.Read(Environment.GetEnvironmentVariable(MailServer.Variable)),
         };
-        m_taken = TakenFolder.Take(dataFolder);
+        m_folderLock = FolderLock.Acquire(dataFolder);
         try
         {
             m_world = new WorldServer(settings);
@@ -58,7 +58,7 @@ public sealed class WorldHost : IDisposable
         catch
         {
             m_world?.Dispose();
-            m_taken.Dispose();
+            m_folderLock.Dispose();
             throw;
         }
         Port = new Uri(m_web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First()).Port;
@@ -97,7 +97,7 @@ public sealed class WorldHost : IDisposable
         {
             throw new IOException($"The system refuses port {port}. --port chooses another one. ({fault.Message})", fault);
         }
-        catch (IOException fault) when (TakenFolder.IsInUse(fault))
+        catch (IOException fault) when (FolderLock.IsInUse(fault))
         {
             throw new IOException($"The world in {dataFolder} is running already. --server and its address lead into it, and --data chooses another one.", fault);
         }
@@ -123,7 +123,7 @@ public sealed class WorldHost : IDisposable
         m_queue.Complete();
         m_thread.Join();
         m_world.Dispose();
-        m_taken.Dispose();
+        m_folderLock.Dispose();
         m_ending.Dispose();
     }
 

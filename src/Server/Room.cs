@@ -15,7 +15,7 @@ internal sealed class Room(string id)
 /// Passes on what players in a room do, written anew: clients read names without regard to case and take the last of two,
 /// so nothing may reach them that the server did not understand itself. The sender never hears of its own message.
 /// </summary>
-internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clock)
+internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
 {
     private const int LongestMessage = 4000;
     private const int LongestId = 200;
@@ -86,7 +86,7 @@ internal sealed class Rooms(WorldData world, Silences silences, TimeProvider clo
     }
 
     /// <summary>The player's own game has asked the word lists already, unless somebody changed it.</summary>
-    private bool MaySay(Connection player, string? text) => text is { Length: <= LongestLine } && !silences.IsSilent(player.Avatar) && world.MayBeSaid(text);
+    private bool MaySay(Connection player, string? text) => text is { Length: <= LongestLine } && !mutes.IsMuted(player.Avatar) && world.MayBeSaid(text);
 
     /// <summary>Does what had to wait.</summary>
     public void Step()

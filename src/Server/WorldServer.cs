@@ -60,9 +60,9 @@ public sealed class WorldServer : IDisposable
         Avatars = new Avatars(Database, World, settings.Clock);
         Scores = new Scores(Database, settings.Clock);
         EventScores = new EventScores(Database, Scores);
-        Silences = new Silences(Database, settings.Clock);
+        Mutes = new Mutes(Database, settings.Clock);
         Letters = new Letters(this);
-        m_rooms = new Rooms(World, Silences, m_steady);
+        m_rooms = new Rooms(World, Mutes, m_steady);
         Sessions = new Sessions(m_steady);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
@@ -100,7 +100,7 @@ public sealed class WorldServer : IDisposable
     internal Avatars Avatars { get; }
     internal Scores Scores { get; }
     internal EventScores EventScores { get; }
-    internal Silences Silences { get; }
+    internal Mutes Mutes { get; }
     internal Letters Letters { get; }
     internal Pictures Pictures { get; }
     internal Packages Packages { get; }

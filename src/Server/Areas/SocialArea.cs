@@ -43,8 +43,8 @@ internal sealed class SocialArea : Area
 
         Server.OnGame("report/can_report", request => new JsonObject { ["canReport"] = MayReport(request.Connection.Avatar) });
         Server.OnGame("report/report", Report);
-        Server.OnGame("moderation/status", request => Moderation(Server.Silences.FindEnd(request.Connection.Avatar)));
-        Server.OnGame("moderation/report", request => Moderation(Server.Silences.Strike(
+        Server.OnGame("moderation/status", request => Moderation(Server.Mutes.FindEnd(request.Connection.Avatar)));
+        Server.OnGame("moderation/report", request => Moderation(Server.Mutes.Strike(
             request.Connection.Avatar, request.Text("violation"), request.Text("message", LongestViolation), request.Text("word", LongestViolation), request.Text("source"))));
     }
 
@@ -79,7 +79,7 @@ internal sealed class SocialArea : Area
         var (recipient, body, sender) = (request.Text("to"), request.Text("body", LongestMail), request.Connection.Avatar);
         if (!Server.Avatars.Exists(recipient))
             throw NotFound("There is no such avatar");
-        if (Server.Silences.IsSilent(sender))
+        if (Server.Mutes.IsMuted(sender))
             throw Unfit("Who is silent does not write either");
         if (!IsSoundMail(body))
             throw Unfit("This is no letter that players may send");
@@ -150,6 +150,6 @@ internal sealed class SocialArea : Area
         return null;
     }
 
-    private JsonNode Moderation(long silentUntil) =>
-        new JsonObject { ["type"] = silentUntil > Server.NowMilliseconds ? "Silenced" : "None", ["expireTime"] = silentUntil };
+    private JsonNode Moderation(long mutedUntil) =>
+        new JsonObject { ["type"] = mutedUntil > Server.NowMilliseconds ? "Silenced" : "None", ["expireTime"] = mutedUntil };
 }

@@ -1,7 +1,7 @@
 namespace Nuvra.Server;
 
-/// <summary>Moderation of what is said: who used bad words, and has to be silent for a while.</summary>
-internal sealed class Silences(Database database, TimeProvider clock)
+/// <summary>Who used bad words says nothing to others for a while.</summary>
+internal sealed class Mutes(Database database, TimeProvider clock)
 {
     private const int StrikesBefore = 3;
     private const int KeptViolations = 100;
@@ -15,14 +15,14 @@ internal sealed class Silences(Database database, TimeProvider clock)
     private long Now => clock.GetUtcNow().ToUnixTimeMilliseconds();
 
     /// <summary>
-    /// When the avatar may speak again, in milliseconds since 1970; 0 if it was never silenced, or by a clock that was ahead:
-    /// nobody has to be silent for days.
+    /// When the avatar may speak again, in milliseconds since 1970; 0 if it was never muted, or by a clock that was ahead:
+    /// nobody is muted for days.
     /// </summary>
     public long FindEnd(string avatar) => database.ReadOne("SELECT ends FROM silences WHERE avatar = ?1 AND ends <= ?2", static row => row.GetInt64(0), avatar, Now + 2 * Length);
 
-    public bool IsSilent(string avatar) => FindEnd(avatar) - Spared > Now;
+    public bool IsMuted(string avatar) => FindEnd(avatar) - Spared > Now;
 
-    /// <summary>Notes a bad word. The third since the last silence, and within a day, begins a new one; gives its end.</summary>
+    /// <summary>Notes a bad word. The third since the last mute, and within a day, begins a new one; gives its end.</summary>
     public long Strike(string avatar, string kind, string message, string word, string source)
     {
         var now = Now;

@@ -68,7 +68,7 @@ void Listen(WorldHost host)
         {
             while (MayRead() && Console.ReadLine() is { } line)
                 if (line.Length > 0)
-                    host.Change(world => terminal.Write(new HostCommands(world).Answer(line)));
+                    host.Change(world => terminal.Write(new ConsoleCommands(world).Execute(line)));
         }
         catch (IOException)
         {

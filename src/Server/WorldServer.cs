@@ -159,7 +159,7 @@ public sealed class WorldServer : IDisposable
         if (now < m_nextCheckpoint || m_isCheckpointing)
             return;
         Checkpoint();
-        SendBannedAway();
+        KickBanned();
         Letters.SendNext();
         if (m_connections.Count == 0 && now >= m_nextBackup)
             BackUp();
@@ -180,7 +180,7 @@ public sealed class WorldServer : IDisposable
     /// Bans come while the world runs, some right into the database, and often about somebody who is just talking to others.
     /// A field that was emptied by hand holds a text, which would count as later than any time.
     /// </summary>
-    internal void SendBannedAway()
+    internal void KickBanned()
     {
         foreach (var (avatar, until) in Database.Read("SELECT avatar, bannedUntil FROM accounts WHERE bannedUntil > ?1 AND typeof(bannedUntil) <> 'text'", static row => (row.GetString(0), row.GetInt64(1)), NowMilliseconds))
             if (m_connections.Find(connection => !connection.IsGateway && connection.Avatar == avatar) is { } player)

@@ -3,8 +3,8 @@ using Nuvra.Server.Areas;
 
 namespace Nuvra.Server;
 
-/// <summary>The console of whoever looks after the world, while it runs. Each line gets an answer.</summary>
-internal sealed class HostCommands(WorldServer world)
+/// <summary>What whoever looks after the world can type while it runs. Each line gets an answer.</summary>
+internal sealed class ConsoleCommands(WorldServer world)
 {
     private const int ShownReports = 20;
 
@@ -19,7 +19,7 @@ internal sealed class HostCommands(WorldServer world)
         help                lists all this
         """;
 
-    public string Answer(string line)
+    public string Execute(string line)
     {
         var words = line.Trim().Split(' ', 2, StringSplitOptions.TrimEntries);
         return (words[0], words.ElementAtOrDefault(1)) switch
@@ -69,7 +69,7 @@ internal sealed class HostCommands(WorldServer world)
         {
             var until = world.NowMilliseconds + hours * TimeSpan.MillisecondsPerHour;
             world.Accounts.Ban(account.Avatar, until);
-            world.SendBannedAway();
+            world.KickBanned();
             return $"{Show(account.Name)} is banned until {Show(until)}.";
         });
     }

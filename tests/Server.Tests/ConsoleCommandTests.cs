@@ -3,7 +3,7 @@ using Nuvra.Protocol;
 namespace Nuvra.Server.Tests;
 
 /// <summary>What a parent or a teacher types who looks after the world.</summary>
-public sealed class HostCommandTests : IDisposable
+public sealed class ConsoleCommandTests : IDisposable
 {
     private readonly TestWorld m_world = new();
 
@@ -78,7 +78,7 @@ public sealed class HostCommandTests : IDisposable
         Assert.Equal(("Party", "At 6|7, bring cake"), ((string?)player.Received[^1]["title"], (string?)player.Received[^1]["message"]));
     }
 
-    private string Type(string line) => new HostCommands(m_world.Server).Answer(line);
+    private string Type(string line) => new ConsoleCommands(m_world.Server).Execute(line);
 
     private TestClient Register(string username)
     {

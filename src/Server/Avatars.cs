@@ -21,26 +21,26 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
     private const string GeneralLevel = "general";
 
     /// <summary>What a client may write, section by section; a dot leads into the inventory.</summary>
-    private static readonly Dictionary<string, Form> s_sections = new()
+    private static readonly Dictionary<string, Validator> s_sections = new()
     {
-        ["zone"] = Forms.Text,
-        ["loginTime"] = Forms.Time,
-        ["rooms"] = Forms.List(Forms.Record(("zoneId", Forms.Text))),
-        ["friends"] = Forms.List(Forms.Record(("guid", Forms.Text))),
-        ["currencies"] = Forms.List(Forms.Record(("guid", Forms.Text), ("balance", Forms.Amount))),
-        ["inventory.room"] = Forms.List(Forms.Record(
-            ("guid", Forms.Text), ("placed", Forms.Flag), ("room", Forms.Text),
-            ("transform", Forms.Record(("translate", Forms.Vector), ("rotatet", Forms.Vector), ("scale", Forms.Vector))))),
-        ["inventory.wearable"] = Forms.List(Forms.Record(("guid", Forms.Text), ("equipped", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text))),
-        ["inventory.emoticons"] = Forms.List(Forms.Name),
-        ["inventory.emoticonbar"] = Forms.List(Forms.Name),
-        ["levels"] = Forms.List(Forms.Record(("guid", Forms.Text), ("xp", Forms.Amount))),
-        ["trackedEvents"] = Forms.List(Forms.Record(("name", Forms.Text), ("value", Forms.Whole))),
-        ["completedAchievements"] = Forms.List(Forms.Name),
-        ["dailyRiddle"] = Forms.Own,
-        ["eventMissions"] = Forms.List(Forms.Own),
-        ["missions"] = Forms.List(Forms.Own),
-        ["achievementState"] = Forms.List(IsAchievementState),
+        ["zone"] = Schema.Text,
+        ["loginTime"] = Schema.Time,
+        ["rooms"] = Schema.List(Schema.Record(("zoneId", Schema.Text))),
+        ["friends"] = Schema.List(Schema.Record(("guid", Schema.Text))),
+        ["currencies"] = Schema.List(Schema.Record(("guid", Schema.Text), ("balance", Schema.Amount))),
+        ["inventory.room"] = Schema.List(Schema.Record(
+            ("guid", Schema.Text), ("placed", Schema.Boolean), ("room", Schema.Text),
+            ("transform", Schema.Record(("translate", Schema.Vector), ("rotatet", Schema.Vector), ("scale", Schema.Vector))))),
+        ["inventory.wearable"] = Schema.List(Schema.Record(("guid", Schema.Text), ("equipped", Schema.Boolean), ("custom", Schema.Boolean), ("ownerId", Schema.Text))),
+        ["inventory.emoticons"] = Schema.List(Schema.Name),
+        ["inventory.emoticonbar"] = Schema.List(Schema.Name),
+        ["levels"] = Schema.List(Schema.Record(("guid", Schema.Text), ("xp", Schema.Amount))),
+        ["trackedEvents"] = Schema.List(Schema.Record(("name", Schema.Text), ("value", Schema.Integer))),
+        ["completedAchievements"] = Schema.List(Schema.Name),
+        ["dailyRiddle"] = Schema.Own,
+        ["eventMissions"] = Schema.List(Schema.Own),
+        ["missions"] = Schema.List(Schema.Own),
+        ["achievementState"] = Schema.List(IsAchievementState),
     };
 
     /// <summary>What an achievement can count. Clients can't read a record that holds another.</summary>
@@ -50,9 +50,9 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         "claim-daily", "claim-mission", "daily-login", "host-guests", "get-emoticon", "leaderboard", "daily-riddle", "activity-event", "room-likes", "place-furniture",
     };
 
-    private static readonly Form s_achievementState = Forms.Record(
-        ("id", Forms.Text), ("type", Forms.Name), ("index", Forms.Whole), ("count", Forms.Whole), ("itemCount", Forms.Whole), ("earned", Forms.Whole), ("balance", Forms.Whole),
-        ("visited", Forms.List(Forms.Name)), ("lastLogin", Forms.Date), ("lastAnswer", Forms.Date));
+    private static readonly Validator s_achievementState = Schema.Record(
+        ("id", Schema.Text), ("type", Schema.Name), ("index", Schema.Integer), ("count", Schema.Integer), ("itemCount", Schema.Integer), ("earned", Schema.Integer), ("balance", Schema.Integer),
+        ("visited", Schema.List(Schema.Name)), ("lastLogin", Schema.Date), ("lastAnswer", Schema.Date));
 
     /// <summary>The event by which games know that the player has chosen a name and a password.</summary>
     private const string Registered = "avatar_registered";
@@ -207,12 +207,12 @@ internal sealed class Avatars(Database database, WorldData world, TimeProvider c
         var record = Find(guid)!;
         foreach (var (name, content) in sections)
         {
-            if (!s_sections.TryGetValue(name, out var form))
+            if (!s_sections.TryGetValue(name, out var isValid))
                 throw new RefusedException(RefusedException.BadRequest, $"An avatar has no section '{name}'");
             var (place, member) = Locate(record, name);
             // Nothing yet, for a client, is an empty list for the next reader.
             var value = content ?? (place[member] is JsonArray ? new JsonArray() : null);
-            if (!form(value))
+            if (!isValid(value))
                 throw new RefusedException(RefusedException.BadRequest, $"The section '{name}' is not what it should be");
             if (name == "zone" && !world.HasZone(value.AsText()))
                 throw new RefusedException(RefusedException.NotFound, $"There is no zone '{value}'");

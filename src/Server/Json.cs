@@ -57,7 +57,7 @@ internal static class Json
     }
 
     /// <summary>The node as a whole number, or none if it is something else.</summary>
-    public static long? AsWhole(this JsonNode? node) =>
+    public static long? AsInteger(this JsonNode? node) =>
         node is JsonValue value && value.TryGetValue<double>(out var number) && Math.Abs(number) < 1e15 && number == Math.Floor(number) ? (long)number : null;
 
     /// <summary>A copy that can be put into another document.</summary>

@@ -38,11 +38,11 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
         return text.Length <= longest ? text : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is too long");
     }
 
-    public int Number(string key) => data[key].AsWhole() is { } number and >= int.MinValue and <= int.MaxValue
+    public int Number(string key) => data[key].AsInteger() is { } number and >= int.MinValue and <= int.MaxValue
         ? (int)number
         : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no whole number");
 
-    public long LongNumber(string key) => data[key].AsWhole() ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no whole number");
+    public long LongNumber(string key) => data[key].AsInteger() ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no whole number");
 
     public JsonObject Object(string key) => data[key] as JsonObject ?? throw new RefusedException(RefusedException.BadRequest, $"'{key}' is missing");
 
@@ -52,7 +52,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
 
     public List<string> Texts(string key, int most = 200) => [.. List(key, most).Select(static node => node.AsText()).OfType<string>()];
 
-    public List<int> Numbers(string key, int most = 200) => [.. List(key, most).Select(node => node.AsWhole() is { } number and >= int.MinValue and <= int.MaxValue
+    public List<int> Numbers(string key, int most = 200) => [.. List(key, most).Select(node => node.AsInteger() is { } number and >= int.MinValue and <= int.MaxValue
         ? (int)number
         : throw new RefusedException(RefusedException.BadRequest, $"'{key}' is no list of whole numbers"))];
 

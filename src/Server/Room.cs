@@ -29,25 +29,25 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
     /// <summary>Of what an avatar tells about itself within this time, only the last counts.</summary>
     private static readonly TimeSpan s_betweenSyncs = TimeSpan.FromSeconds(0.2);
 
-    private static readonly (string, Form) s_position = ("pos", Forms.Vector);
-    private static readonly (string, Form) s_rotation = ("rot", Forms.Record(("x", Forms.Number), ("y", Forms.Number), ("z", Forms.Number), ("w", Forms.Number)));
+    private static readonly (string, Validator) s_position = ("pos", Schema.Vector);
+    private static readonly (string, Validator) s_rotation = ("rot", Schema.Record(("x", Schema.Number), ("y", Schema.Number), ("z", Schema.Number), ("w", Schema.Number)));
 
     /// <summary>What is passed on, and what may stand in it.</summary>
-    private static readonly Dictionary<string, (string Name, Form Form)[]> s_passedOn = new()
+    private static readonly Dictionary<string, (string Name, Validator IsValid)[]> s_passedOn = new()
     {
-        ["move"] = [s_position, s_rotation, ("target", Forms.Vector)],
+        ["move"] = [s_position, s_rotation, ("target", Schema.Vector)],
         ["stop"] = [s_position, s_rotation],
         ["idlerotate"] = [s_position, s_rotation],
-        ["emote"] = [("emoteId", Forms.Text)],
-        ["chat"] = [("text", Forms.Text)],
-        ["emoticon"] = [("emoticon", Forms.Text)],
-        ["equip"] = [("guid", Forms.Text), ("state", Forms.Flag), ("custom", Forms.Flag), ("ownerId", Forms.Text)],
+        ["emote"] = [("emoteId", Schema.Text)],
+        ["chat"] = [("text", Schema.Text)],
+        ["emoticon"] = [("emoticon", Schema.Text)],
+        ["equip"] = [("guid", Schema.Text), ("state", Schema.Boolean), ("custom", Schema.Boolean), ("ownerId", Schema.Text)],
         ["sync"] =
         [
-            s_position, s_rotation, ("special", Forms.Flag), ("clip", Forms.Text), ("session", Forms.Whole), ("effect", Forms.Text), ("activityId", Forms.Text),
-            ("cachedBuffStates", Forms.Record(("XPBoost", Forms.Flag), ("CoinBoost", Forms.Flag), ("SpeedBoost", Forms.Flag))),
+            s_position, s_rotation, ("special", Schema.Boolean), ("clip", Schema.Text), ("session", Schema.Integer), ("effect", Schema.Text), ("activityId", Schema.Text),
+            ("cachedBuffStates", Schema.Record(("XPBoost", Schema.Boolean), ("CoinBoost", Schema.Boolean), ("SpeedBoost", Schema.Boolean))),
         ],
-        ["buff"] = [("buffType", Forms.Whole), ("isEnabled", Forms.Flag)],
+        ["buff"] = [("buffType", Schema.Integer), ("isEnabled", Schema.Boolean)],
         ["roommodified"] = [],
         ["roomupgraded"] = [],
         ["roomliked"] = [],
@@ -119,14 +119,14 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
             Tell(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar });
     }
 
-    private void PassOn(Connection player, string kind, (string Name, Form Form)[] members, JsonObject message)
+    private void PassOn(Connection player, string kind, (string Name, Validator IsValid)[] members, JsonObject message)
     {
         var known = new JsonObject { ["message"] = kind };
-        foreach (var (name, form) in members)
+        foreach (var (name, isValid) in members)
         {
             if (!message.TryGetPropertyValue(name, out var value))
                 continue;
-            if (value != null && !form(value))
+            if (value != null && !isValid(value))
                 return;
             known[name] = value.Clone();
         }

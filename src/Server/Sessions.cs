@@ -124,7 +124,7 @@ internal sealed class Sessions(TimeProvider clock)
             return;
         if (kind == "mpt-ready")
             SetReady(session, player);
-        else if (kind == "mpt-end" && message["reason"].AsWhole() == ActivityComplete && session.State == Session.Stage.Playing)
+        else if (kind == "mpt-end" && message["reason"].AsInteger() == ActivityComplete && session.State == Session.Stage.Playing)
             End(session, ActivityComplete, null);
         else if (kind == "mpt-end")
             Leave(player);

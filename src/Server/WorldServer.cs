@@ -450,7 +450,7 @@ public sealed class WorldServer : IDisposable
     private void HandleRequest(Connection connection, JsonObject message)
     {
         var name = message["eventName"].AsText() ?? "";
-        var id = message["reqId"].AsWhole() is { } whole and >= 0 and <= int.MaxValue ? (int)whole : NoRequest;
+        var id = message["reqId"].AsInteger() is { } whole and >= 0 and <= int.MaxValue ? (int)whole : NoRequest;
         var request = new Request(this, connection, id, name, message["data"] as JsonObject ?? []);
         var reply = (connection.IsGateway ? m_gatewayRequests : m_gameRequests).TryGetValue(name, out var handler)
             ? Answer(request, () => handler(request))

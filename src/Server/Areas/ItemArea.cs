@@ -8,8 +8,8 @@ internal sealed class ItemArea : Area
     private const int MostDesigns = 100;
     private const int MostLayers = 12;
 
-    private static readonly Form s_pair = Forms.Record(("x", Forms.Number), ("y", Forms.Number));
-    private static readonly Form s_layer = Forms.Record(("texName", Forms.Text), ("texOffset", s_pair), ("texScale", s_pair));
+    private static readonly Validator s_pair = Schema.Record(("x", Schema.Number), ("y", Schema.Number));
+    private static readonly Validator s_layer = Schema.Record(("texName", Schema.Text), ("texOffset", s_pair), ("texScale", s_pair));
 
     protected override void Register()
     {
@@ -34,7 +34,7 @@ internal sealed class ItemArea : Area
         if (Database.Count("SELECT COUNT(*) FROM customItems WHERE owner = ?1", owner) >= MostDesigns)
             throw Unfit("There is no room for more designs");
         var layers = request.List("layers", MostLayers);
-        if (!Forms.List(s_layer)(layers))
+        if (!Schema.List(s_layer)(layers))
             throw Unfit("The layers are not what they should be");
         var record = item.DeepClone().AsObject();
         record["layers"] = layers.Clone();

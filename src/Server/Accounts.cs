@@ -22,13 +22,13 @@ internal sealed record PasswordHash(byte[] Hash, byte[] Salt, int Rounds)
         return new PasswordHash(Work(password, salt, rounds), salt, rounds);
     }
 
-    public bool Fits(string password) => CryptographicOperations.FixedTimeEquals(Hash, Work(password, Salt, Rounds));
+    public bool Verify(string password) => CryptographicOperations.FixedTimeEquals(Hash, Work(password, Salt, Rounds));
 
     private static byte[] Work(string password, byte[] salt, int rounds) =>
         Rfc2898DeriveBytes.Pbkdf2(password, salt, rounds, HashAlgorithmName.SHA256, Length);
 }
 
-internal enum KeyKind
+internal enum CredentialKind
 {
     Usual,
     Sent,
@@ -36,7 +36,7 @@ internal enum KeyKind
 }
 
 /// <summary>A password that lets somebody in, and as which avatar: the name may be somebody else's by the time it is checked.</summary>
-internal sealed record Key(PasswordHash Password, string Avatar, KeyKind Kind);
+internal sealed record Credential(PasswordHash Password, string Avatar, CredentialKind Kind);
 
 /// <summary>Accounts in the database, and the logins of this run.</summary>
 internal sealed class Accounts(Database database, TimeProvider clock)
@@ -119,11 +119,11 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     // ---- Passwords
 
     /// <summary>What lets somebody in under a name: the account's password first, then one that was sent to its owner, or a former one. None for an unknown name.</summary>
-    public List<Key> FindKeys(string name) => database.Read("""
+    public List<Credential> FindCredentials(string name) => database.Read("""
         SELECT hash, salt, rounds, avatar, 0 AS kind FROM accounts WHERE name = ?1
         UNION ALL SELECT sent.hash, sent.salt, sent.rounds, avatar, 1 FROM newPasswords sent JOIN accounts USING (name) WHERE name = ?1 AND ends > ?2
         UNION ALL SELECT former.hash, former.salt, former.rounds, avatar, 2 FROM formerLogins former JOIN accounts ON accounts.name = account WHERE former.name = ?1 ORDER BY kind
-        """, static row => new Key(new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), row.GetString(3), (KeyKind)row.GetInt32(4)), name, Now);
+        """, static row => new Credential(new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), row.GetString(3), (CredentialKind)row.GetInt32(4)), name, Now);
 
     /// <summary>Lets a new password in as well as the old one: somebody else may have asked for it.</summary>
     public void OfferPassword(string name, PasswordHash password, TimeSpan lifetime) => database.Change(

@@ -29,7 +29,7 @@ internal sealed class AccountArea : Area
     private static readonly string[] s_guestNames = ["sunny", "lucky", "happy", "jolly", "merry", "comet", "pixel", "mango", "panda", "rocket", "cookie", "breeze"];
 
     // A login with a name that nobody has takes as long as any other.
-    private static readonly Key s_nobody = new(PasswordHash.Make("", 1), "", KeyKind.Usual);
+    private static readonly Credential s_nobody = new(PasswordHash.Make("", 1), "", CredentialKind.Usual);
 
     protected override void Register()
     {
@@ -65,23 +65,23 @@ internal sealed class AccountArea : Area
         // Before the name's own count, which else would keep its owner waiting.
         if (isStranger && !Server.Guesses.Take(request.Connection.Address))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
-        var keys = Server.Accounts.FindKeys(name);
-        if (keys.Count == 0)
-            keys.Add(s_nobody with { Password = s_nobody.Password with { Rounds = Server.Settings.PasswordRounds } });
+        var credentials = Server.Accounts.FindCredentials(name);
+        if (credentials.Count == 0)
+            credentials.Add(s_nobody with { Password = s_nobody.Password with { Rounds = Server.Settings.PasswordRounds } });
         else if (!Server.Accounts.MayTry(name, request.Connection.Device))
             throw new RefusedException(WrongLogin, "Too many attempts; please wait a little");
-        return request.AnswerAfterHashing(() => keys.Find(key => key.Password.Fits(password)), key =>
+        return request.AnswerAfterHashing(() => credentials.Find(credential => credential.Password.Verify(password)), credential =>
         {
-            if (key == null || Server.Accounts.FindByAvatar(key.Avatar) is not { } account)
+            if (credential == null || Server.Accounts.FindByAvatar(credential.Avatar) is not { } account)
                 throw new RefusedException(WrongLogin, "Wrong user name or password");
             Server.Accounts.ForgetAttempts(name, request.Connection.Device);
             if (isStranger)
                 Server.Guesses.GiveBack(request.Connection.Address);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
-            if (key.Kind == KeyKind.Sent)
-                Server.Accounts.TakeOffer(account.Name, key.Password);
-            if (key.Kind != KeyKind.Former && Server.Accounts.HasFormerLogin(account.Name))
+            if (credential.Kind == CredentialKind.Sent)
+                Server.Accounts.TakeOffer(account.Name, credential.Password);
+            if (credential.Kind != CredentialKind.Former && Server.Accounts.HasFormerLogin(account.Name))
             {
                 // A game that had not heard of the new name may have saved that there is none.
                 Server.Avatars.NoteRegistration(account.Avatar);
@@ -177,8 +177,8 @@ internal sealed class AccountArea : Area
             throw new RefusedException(RefusedException.BadRequest, "InvalidEmail");
         if (!Server.Accounts.MayTry(account.Name, request.Connection.Device))
             throw new RefusedException(RefusedException.BadRequest, "CooldownActive");
-        var stored = Server.Accounts.FindKeys(account.Name)[0].Password;
-        return request.AnswerAfterHashing(() => stored.Fits(password), isRight =>
+        var stored = Server.Accounts.FindCredentials(account.Name)[0].Password;
+        return request.AnswerAfterHashing(() => stored.Verify(password), isRight =>
         {
             if (!isRight)
                 throw new RefusedException(WrongLogin, "PasswordValidationError");

@@ -31,7 +31,7 @@ internal sealed record PasswordHash(byte[] Hash, byte[] Salt, int Rounds)
 internal enum CredentialKind
 {
     Usual,
-    Sent,
+    Reset,
     Former,
 }
 
@@ -61,7 +61,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// <param name="device">Where a temporary account was made; none for one with a chosen name.</param>
     public void Add(string name, PasswordHash password, string avatar, string? device) => database.RunInTransaction(() =>
     {
-        ForgetOffer(name);
+        CancelPasswordReset(name);
         database.Change(
             "INSERT INTO accounts (name, hash, salt, rounds, avatar, device) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             name, password.Hash, password.Salt, password.Rounds, avatar, device);
@@ -90,7 +90,7 @@ internal sealed class Accounts(Database database, TimeProvider clock)
     /// </summary>
     public void Upgrade(string oldName, string newName, PasswordHash password) => database.RunInTransaction(() =>
     {
-        ForgetOffer(newName);
+        CancelPasswordReset(newName);
         if (HasFormerLogin(oldName))
             database.Change("UPDATE formerLogins SET account = ?2 WHERE account = ?1", oldName, newName);
         else
@@ -126,20 +126,20 @@ internal sealed class Accounts(Database database, TimeProvider clock)
         """, static row => new Credential(new PasswordHash((byte[])row[0], (byte[])row[1], row.GetInt32(2)), row.GetString(3), (CredentialKind)row.GetInt32(4)), name, Now);
 
     /// <summary>Lets a new password in as well as the old one: somebody else may have asked for it.</summary>
-    public void OfferPassword(string name, PasswordHash password, TimeSpan lifetime) => database.Change(
+    public void BeginPasswordReset(string name, PasswordHash password, TimeSpan lifetime) => database.Change(
         "INSERT OR REPLACE INTO newPasswords (name, hash, salt, rounds, ends) VALUES (?1, ?2, ?3, ?4, ?5)",
         name, password.Hash, password.Salt, password.Rounds, Now + (long)lifetime.TotalMilliseconds);
 
-    public bool HasOffer(string name) => database.Count("SELECT COUNT(*) FROM newPasswords WHERE name = ?1 AND ends > ?2", name, Now) > 0;
+    public bool HasPasswordReset(string name) => database.Count("SELECT COUNT(*) FROM newPasswords WHERE name = ?1 AND ends > ?2", name, Now) > 0;
 
-    public void TakeOffer(string name, PasswordHash password) => database.RunInTransaction(() =>
+    public void FinishPasswordReset(string name, PasswordHash password) => database.RunInTransaction(() =>
     {
         database.Change("UPDATE accounts SET hash = ?2, salt = ?3, rounds = ?4 WHERE name = ?1", name, password.Hash, password.Salt, password.Rounds);
-        ForgetOffer(name);
+        CancelPasswordReset(name);
     });
 
     /// <summary>A letter may have gone to somebody who had the name before, and must not open the avatar of who has it now.</summary>
-    private void ForgetOffer(string name) => database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
+    private void CancelPasswordReset(string name) => database.Change("DELETE FROM newPasswords WHERE name = ?1", name);
 
     /// <summary>
     /// Counts an attempt to guess a password; false if it comes too soon after too many others. Those of a device from which

@@ -30,7 +30,7 @@ internal sealed partial class Letters
 
     private const string Select = "SELECT post.rowid, avatar, name, COALESCE(post.email, accounts.email, ''), world, time FROM post JOIN accounts USING (avatar)";
 
-    private static readonly TimeSpan s_offerLifetime = TimeSpan.FromHours(1);
+    private static readonly TimeSpan s_resetLifetime = TimeSpan.FromHours(1);
 
     private readonly WorldServer m_server;
     private readonly ServerSettings m_settings;
@@ -71,7 +71,7 @@ internal sealed partial class Letters
     /// <param name="player">Who asks for it, maybe a stranger.</param>
     public bool SendPassword(Account to, Connection player)
     {
-        if (m_server.Accounts.HasOffer(to.Name) || m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) > 0)
+        if (m_server.Accounts.HasPasswordReset(to.Name) || m_database.Count("SELECT COUNT(*) FROM post WHERE avatar = ?1 AND world IS NULL", to.Avatar) > 0)
             return true;
         if (!m_server.AskedLetters.Take(player.Address))
             return false;
@@ -219,7 +219,7 @@ internal sealed partial class Letters
             {
                 // The name may be somebody else's by now.
                 if (m_server.Accounts.FindByAvatar(letter.Avatar) is { } owner)
-                    m_server.Accounts.OfferPassword(owner.Name, hash, s_offerLifetime);
+                    m_server.Accounts.BeginPasswordReset(owner.Name, hash, s_resetLifetime);
                 End(letter);
             };
         }

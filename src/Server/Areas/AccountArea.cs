@@ -79,8 +79,8 @@ internal sealed class AccountArea : Area
                 Server.Guesses.GiveBack(request.Connection.Address);
             if (account.BannedUntil > Server.NowMilliseconds)
                 throw new RefusedException(Banned, account.BannedUntil.ToString(CultureInfo.InvariantCulture));
-            if (credential.Kind == CredentialKind.Sent)
-                Server.Accounts.TakeOffer(account.Name, credential.Password);
+            if (credential.Kind == CredentialKind.Reset)
+                Server.Accounts.FinishPasswordReset(account.Name, credential.Password);
             if (credential.Kind != CredentialKind.Former && Server.Accounts.HasFormerLogin(account.Name))
             {
                 // A game that had not heard of the new name may have saved that there is none.

@@ -22,7 +22,7 @@ internal static class Preview
         var folder = Directory.CreateTempSubdirectory("nuvra");
         try
         {
-            using var session = new Session(content, options, folder.FullName, visited: null, Write, Write);
+            using var session = new Session(content, options, folder.FullName, remote: null, Write, Write);
             using var window = new GameWindow(session.Stage, "Preview");
             Directory.CreateDirectory(options.Out);
             var packages = content.Names.Select(name => content.Load(session.Stage, name)).ToList();

@@ -44,13 +44,13 @@ static int Refuse(string reason, Options options)
 
 static int Play(PackedContent content, Options options)
 {
-    VisitedWorld? visited = null;
+    RemoteWorld? remote = null;
     var folder = options.Data;
     Profile profile;
     try
     {
         if (options.Server != null)
-            folder = (visited = new VisitedWorld(options.Data, options.Server)).Folder;
+            folder = (remote = new RemoteWorld(options.Data, options.Server)).Folder;
         profile = new Profile(folder);
     }
     catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
@@ -61,7 +61,7 @@ static int Play(PackedContent content, Options options)
     }
     using (profile)
     // What each click does is for the log. On a terminal one still sees an hour later how others come in, and what went wrong.
-    using (var session = new Session(content, options, folder, visited, profile.Write, Console.IsOutputRedirected ? profile.Write : profile.Note))
+    using (var session = new Session(content, options, folder, remote, profile.Write, Console.IsOutputRedirected ? profile.Write : profile.Note))
     using (var window = new GameWindow(session.Stage, "Nuvra"))
     {
         session.Begin();

@@ -18,10 +18,10 @@ internal sealed class Session : IDisposable
     /// <param name="content">Where the packages lie.</param>
     /// <param name="options">What the player wants.</param>
     /// <param name="folder">Where the client keeps what lasts.</param>
-    /// <param name="visited">The world on another computer, if it is known by its key.</param>
+    /// <param name="remote">The world on another computer, if it is known by its key.</param>
     /// <param name="log">Takes a line; from several threads.</param>
     /// <param name="note">Takes each thing that the client does.</param>
-    public Session(PackedContent content, Options options, string folder, VisitedWorld? visited, Action<string> log, Action<string> note)
+    public Session(PackedContent content, Options options, string folder, RemoteWorld? remote, Action<string> log, Action<string> note)
     {
         // Beside the rest, which takes as long.
         var server = options.Server == null ? Task.Run(() => WorldHost.Start(Path.Combine(folder, "server"), WorldFolders.World, WorldFolders.Packages, options.Port, log, options.Open)) : null;
@@ -33,13 +33,13 @@ internal sealed class Session : IDisposable
         Stage.Log.Written += (level, text) => (level == LogLevel.Info ? note : log)($"{level.ToString().ToUpperInvariant()} {text}");
         content.Load(Stage, AssetLibrary.BuiltInPackage);
         m_server = server?.GetAwaiter().GetResult();
-        var world = visited?.Address ?? options.Server ?? new Uri($"http://{m_server!.Address}");
+        var world = remote?.Address ?? options.Server ?? new Uri($"http://{m_server!.Address}");
         log($"INFO [Session] The world is at {world.GetLeftPart(UriPartial.Authority)}");
         m_web = new NetWeb(Stage);
         var files = new ProfileFiles(folder, Thread.Sleep);
         App.Start(Stage, new Platform
         {
-            Sockets = new NetSocketFactory(Stage, isSecure: world.Scheme == Uri.UriSchemeHttps, visited == null ? null : visited.Check), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
+            Sockets = new NetSocketFactory(Stage, isSecure: world.Scheme == Uri.UriSchemeHttps, remote == null ? null : remote.Check), Web = m_web, Timers = new ThreadTimers(TimeProvider.System), Files = files, Device = new Device(files),
             Browser = OpenBrowser, Arguments = options.Arguments, Output = Console.WriteLine,
             Settings = new Dictionary<string, string>
             {

@@ -258,7 +258,7 @@ internal sealed partial class Letters
     /// <summary>Mail servers say much; a log has a line for each thing.</summary>
     private static string Tell(Exception fault) => fault.Message.ReplaceLineEndings(" ");
 
-    private string CodeOf(Letter letter) => $"{letter.Avatar}-{m_server.Identity.MakeCode($"{letter.Avatar} {letter.Email} {letter.Time}")}";
+    private string CodeOf(Letter letter) => $"{letter.Avatar}-{m_server.HostKey.MakeCode($"{letter.Avatar} {letter.Email} {letter.Time}")}";
 
     private static Letter Read(SqliteDataReader row) =>
         new(row.GetInt64(0), row.GetString(1), row.GetString(2), row.GetString(3), row.IsDBNull(4) ? null : row.GetString(4), row.GetInt64(5));

@@ -51,7 +51,7 @@ public sealed class WorldServer : IDisposable
         Directory.CreateDirectory(settings.DataFolder);
         World = new WorldData(settings.WorldFolder);
         Database = Database.Open(Path.Combine(settings.DataFolder, "world.db"), settings);
-        Identity = new Identity(Database);
+        HostKey = new HostKey(Database);
         Accounts = new Accounts(Database, settings.Clock);
         Guesses = new RateLimit(ClientAddress.MostPlayers, TimeSpan.FromSeconds(5), m_steady);
         TimeBudget = new RateLimit(most: 1, TimeSpan.FromSeconds(4), m_steady);
@@ -76,7 +76,7 @@ public sealed class WorldServer : IDisposable
     internal ServerSettings Settings { get; }
     internal WorldData World { get; }
     internal Database Database { get; }
-    internal Identity Identity { get; }
+    internal HostKey HostKey { get; }
     internal Accounts Accounts { get; }
 
     /// <summary>What strangers may try, whatever the names: a few common passwords open some door among a thousand.</summary>

@@ -40,13 +40,13 @@ internal sealed partial class Pages(WorldServer world)
     }
 
     /// <summary>A proof takes more work than all else here. One after the other, or a stranger who asks for thousands would have the whole machine.</summary>
-    private async Task Prove(HttpResponse answer, string question, ConnectionInfo connection)
+    private async Task Prove(HttpResponse answer, string challenge, ConnectionInfo connection)
     {
         string proof;
         await m_proving.WaitAsync();
         try
         {
-            proof = world.Identity.Prove(question, connection.LocalIpAddress!, connection.LocalPort);
+            proof = world.HostKey.Sign(challenge, connection.LocalIpAddress!, connection.LocalPort);
         }
         finally
         {

@@ -6,7 +6,7 @@ using Nuvra.Server;
 namespace Nuvra.Program.Tests;
 
 /// <summary>Whose logins a game takes along, when addresses are not what they were.</summary>
-public sealed class VisitedWorldTests : IDisposable
+public sealed class RemoteWorldTests : IDisposable
 {
     private readonly DirectoryInfo m_folder = Directory.CreateTempSubdirectory("nuvra-visits-");
 
@@ -87,7 +87,7 @@ public sealed class VisitedWorldTests : IDisposable
         Assert.Equal((home.Address, home.Folder), (early.Address, early.Folder));
     }
 
-    /// <summary>It has the address of one that a child knows, or hands the question on to that one.</summary>
+    /// <summary>It has the address of one that a child knows, or hands the challenge on to that one.</summary>
     [Fact]
     public async Task A_world_that_lies_hears_no_password()
     {
@@ -155,7 +155,7 @@ public sealed class VisitedWorldTests : IDisposable
         return (Address(world), Visit(Address(world)).Folder);
     }
 
-    private VisitedWorld Visit(Uri address) => new(Path.Combine(m_folder.FullName, "profile"), address);
+    private RemoteWorld Visit(Uri address) => new(Path.Combine(m_folder.FullName, "profile"), address);
 
     private static Uri Address(WorldHost world) => new($"http://{world.Address}");
 

@@ -8,11 +8,11 @@ using Nuvra.Server;
 namespace Nuvra.Program;
 
 /// <summary>
-/// A world on another computer. The profile has a folder for each, with stored logins, guests and cache of its own, so that
+/// The profile has a folder for each world on another computer, with stored logins, guests and cache of its own, so that
 /// no world hears the password of another. At home the address is not enough to know a world by: the router may give it to
 /// another computer tomorrow, and a friend's home may have the same. So a world that is called directly shows its key.
 /// </summary>
-internal sealed class VisitedWorld
+internal sealed class RemoteWorld
 {
     /// <summary>The file in a world's folder that tells whose it is: the key, empty if it shows none, and the last address.</summary>
     private const string Note = "world";
@@ -28,7 +28,7 @@ internal sealed class VisitedWorld
 
     /// <param name="profile">Folder of the player's profile.</param>
     /// <param name="address">Where the world is now.</param>
-    public VisitedWorld(string profile, Uri address)
+    public RemoteWorld(string profile, Uri address)
     {
         Address = address;
         // The system's proxy does not find a server on this machine.
@@ -112,9 +112,9 @@ internal sealed class VisitedWorld
             return ("", null);
         try
         {
-            var question = $"/identity?{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16))}";
+            var challenge = $"/identity?{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16))}";
             foreach (var place in await Dns.GetHostAddressesAsync(Address.DnsSafeHost))
-                if (await Ask(place, question) is { } answer)
+                if (await Ask(place, challenge) is { } answer)
                     return answer;
         }
         catch (SocketException)
@@ -124,11 +124,11 @@ internal sealed class VisitedWorld
         return default;
     }
 
-    private async Task<(string Key, IPAddress? Place)?> Ask(IPAddress place, string question)
+    private async Task<(string Key, IPAddress? Place)?> Ask(IPAddress place, string challenge)
     {
         try
         {
-            using var request = new HttpRequestMessage(HttpMethod.Get, $"http://{new IPEndPoint(place, Address.Port)}{question}");
+            using var request = new HttpRequestMessage(HttpMethod.Get, $"http://{new IPEndPoint(place, Address.Port)}{challenge}");
             request.Headers.Host = WebAddress.HostOf(Address);
             using var answer = await m_web.SendAsync(request);
             if (answer.Headers.Location is { IsAbsoluteUri: true } other && other.Scheme == Uri.UriSchemeHttps && other.Host == Address.Host)
@@ -137,7 +137,7 @@ internal sealed class VisitedWorld
                 return ("", null);
             }
             var proof = Encoding.UTF8.GetString(await answer.EnsureSuccessStatusCode().Content.ReadAsByteArrayAsync());
-            return Identity.Read(proof, question, place, Address.Port) is { } key ? (key, place) : ("", null);
+            return HostKey.Verify(proof, challenge, place, Address.Port) is { } key ? (key, place) : ("", null);
         }
         catch (Exception fault) when (fault is HttpRequestException or TaskCanceledException)
         {

@@ -1,5 +1,5 @@
 using System.Globalization;
-using Nuvra.Server.Areas;
+using Nuvra.Server.Controllers;
 
 namespace Nuvra.Server;
 
@@ -53,7 +53,7 @@ internal sealed class ConsoleCommands(WorldServer world)
             // Behind each name comes a Latin word: right behind a Hebrew one, terminals would show a number or a name before it.
             return $"{Show(report.Time)}  {Show(world.Accounts.FindByAvatar(report.Reporter)?.Name)} reported {Show(name)}"
                 + (report.Name == null || IsSame(report.Name, name) ? "" : $", then called {Show(report.Name)}")
-                + $": {SocialArea.ReportReasons[report.Reason]}"
+                + $": {SocialController.ReportReasons[report.Reason]}"
                 + (report.Count == 1 ? "" : $", {report.Count} times")
                 + (target?.BannedUntil > world.NowMilliseconds ? $" (banned until {Show(target.BannedUntil)})" : "");
         }));

@@ -3,7 +3,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using MailKit.Net.Smtp;
 using Microsoft.Data.Sqlite;
-using Nuvra.Server.Areas;
+using Nuvra.Server.Controllers;
 
 namespace Nuvra.Server;
 
@@ -202,7 +202,7 @@ internal sealed partial class Letters
                     """);
                 return () => End(letter);
             }
-            var password = AccountArea.MakePassword();
+            var password = AccountController.MakePassword();
             var hash = PasswordHash.Make(password, m_settings.PasswordRounds);
             Deliver(letter, "Nuvra: a new password / סיסמה חדשה", $"""
                 Hello {letter.Name},

@@ -6,7 +6,7 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 using Nuvra.Protocol;
-using Nuvra.Server.Areas;
+using Nuvra.Server.Controllers;
 
 namespace Nuvra.Server;
 
@@ -66,8 +66,8 @@ public sealed class WorldServer : IDisposable
         Sessions = new Sessions(m_steady);
         Pictures = new Pictures(this);
         Packages = new Packages(settings);
-        foreach (var area in new Area[] { new AccountArea(), new AvatarArea(), new ItemArea(), new SocialArea(), new ProgressArea() })
-            area.Register(this);
+        foreach (var controller in new Controller[] { new AccountController(), new AvatarController(), new ItemController(), new SocialController(), new ProgressController() })
+            controller.Register(this);
     }
 
     /// <summary>Answers a request, or refuses it by an exception.</summary>

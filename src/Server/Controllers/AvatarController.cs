@@ -1,10 +1,10 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
 /// <summary>Realms, zones and the players' avatars.</summary>
-internal sealed class AvatarArea : Area
+internal sealed class AvatarController : Controller
 {
     private const int OpenRealms = 3;
     private const int MostNames = 500;

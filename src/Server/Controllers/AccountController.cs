@@ -2,10 +2,10 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text.Json.Nodes;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
 /// <summary>Accounts, passwords and e-mail addresses.</summary>
-internal sealed class AccountArea : Area
+internal sealed class AccountController : Controller
 {
     // The codes on which clients act.
     private const int WrongLogin = 1;

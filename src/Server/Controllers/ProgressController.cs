@@ -1,10 +1,10 @@
 using System.Text.Json.Nodes;
 using Nuvra.Protocol;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
 /// <summary>Missions, events, games, scores and the bonus of the day.</summary>
-internal sealed class ProgressArea : Area
+internal sealed class ProgressController : Controller
 {
     private const int MostRows = 100;
     private const long DayMilliseconds = 24 * 60 * 60 * 1000;

@@ -1,9 +1,9 @@
 using System.Text.Json.Nodes;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
-/// <summary>Requests that belong together.</summary>
-internal abstract class Area
+/// <summary>Answers requests that belong together.</summary>
+internal abstract class Controller
 {
     protected WorldServer Server { get; private set; } = null!;
 

@@ -1,10 +1,10 @@
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
 /// <summary>Mail, photos, likes, and what keeps the world friendly.</summary>
-internal sealed class SocialArea : Area
+internal sealed class SocialController : Controller
 {
     /// <summary>What players type, and a whole letter with its postcard.</summary>
     private const int LongestMailText = 30;

@@ -1,9 +1,9 @@
 using System.Text.Json.Nodes;
 
-namespace Nuvra.Server.Areas;
+namespace Nuvra.Server.Controllers;
 
 /// <summary>Things to own: items, players' own designs, catalogs and stickers.</summary>
-internal sealed class ItemArea : Area
+internal sealed class ItemController : Controller
 {
     private const int MostDesigns = 100;
     private const int MostLayers = 12;

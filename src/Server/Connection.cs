@@ -42,7 +42,7 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// The world as this client calls it, such as "http://192.168.1.20:5000". Whatever it is to fetch is given out under the
     /// same address: another one may not lead here from where the client is.
     /// </summary>
-    public required string Called { get; init; }
+    public required string BaseUrl { get; init; }
 
     /// <summary>The account that logged in here; on a realm always there.</summary>
     internal Account? Account { get; set; }

@@ -96,7 +96,7 @@ internal sealed partial class Letters
             return false;
         // Only the last one's link is good.
         m_database.Change("UPDATE post SET nextTry = NULL WHERE avatar = ?1 AND world IS NOT NULL", account.Avatar);
-        Add(account, email, player.Called);
+        Add(account, email, player.BaseUrl);
         return true;
     }
 

@@ -27,10 +27,10 @@ internal sealed class Packages(ServerSettings settings)
     public bool MayReach(string game, int score) => score >= 0 && m_catalogue.Games.TryGetValue(game, out var best) && score <= (long)Math.Max(best, 1) * OutOfReach;
 
     /// <summary>What a client needs to find them. File names end in the hash, so that a changed package has a new name.</summary>
-    /// <param name="called">How the client calls the world.</param>
-    public JsonObject Manifest(string called) => new()
+    /// <param name="baseUrl">How the client calls the world.</param>
+    public JsonObject Manifest(string baseUrl) => new()
     {
-        ["cdn"] = called,
+        ["cdn"] = baseUrl,
         ["assets"] = new JsonArray([.. m_packages.Select(static package =>
         {
             var file = $"{package.Name}_{package.Hash}";

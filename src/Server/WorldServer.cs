@@ -120,9 +120,9 @@ public sealed class WorldServer : IDisposable
     /// <param name="target">The request's target exactly as it was sent, with its first "/".</param>
     /// <param name="header">Gives a header of the request.</param>
     /// <param name="link">The way back to the client.</param>
-    /// <param name="called">How it calls this world: scheme, host and port.</param>
+    /// <param name="baseUrl">How it calls this world: scheme, host and port.</param>
     /// <param name="address">Where it comes from; none if it is in this process.</param>
-    public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string called, IPAddress? address = null)
+    public Connection? Accept(string target, Func<string, string?> header, IClientLink link, string baseUrl, IPAddress? address = null)
     {
         var client = ClientAddress.Of(address);
         if (m_counts.GetValueOrDefault(client) >= ClientAddress.MostPlayers)
@@ -130,7 +130,7 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "Too many players come from there");
             return null;
         }
-        return target == "/gateway" ? AcceptGateway(header, link, called, client) : AcceptGame(target, header, link, called, client);
+        return target == "/gateway" ? AcceptGateway(header, link, baseUrl, client) : AcceptGame(target, header, link, baseUrl, client);
     }
 
     public void Leave(Connection connection)
@@ -245,11 +245,11 @@ public sealed class WorldServer : IDisposable
                 m_counts.Remove(group);
     }
 
-    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string called, ClientAddress address)
+    private Connection? AcceptGateway(Func<string, string?> header, IClientLink link, string baseUrl, ClientAddress address)
     {
         if (!Version.TryParse(header("x-nuvra-version"), out var version) || version < Settings.OldestClient)
         {
-            link.Close(CloseCode.UpdateRequired, $"{called}/pages/update");
+            link.Close(CloseCode.UpdateRequired, $"{baseUrl}/pages/update");
             return null;
         }
         Span<byte> fingerprint = stackalloc byte[64];
@@ -258,10 +258,10 @@ public sealed class WorldServer : IDisposable
             link.Close(CloseCode.Kicked, "This is no client of ours");
             return null;
         }
-        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, Called = called, Address = address });
+        return Greet(new Connection(link, m_steady.GetUtcNow()) { IsGateway = true, BaseUrl = baseUrl, Address = address });
     }
 
-    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, string called, ClientAddress address)
+    private Connection? AcceptGame(string target, Func<string, string?> header, IClientLink link, string baseUrl, ClientAddress address)
     {
         Span<byte> bytes = stackalloc byte[512];
         var parts = target.Length < 600 && Convert.TryFromBase64String(target[1..], bytes, out var length)
@@ -294,7 +294,7 @@ public sealed class WorldServer : IDisposable
         }
         var connection = Greet(new Connection(link, m_steady.GetUtcNow())
         {
-            Account = account, Realm = realm, Called = called, Address = address, Device = gateway?.Device ?? "", IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
+            Account = account, Realm = realm, BaseUrl = baseUrl, Address = address, Device = gateway?.Device ?? "", IsHebrew = header("accept-language")?.StartsWith("he", StringComparison.OrdinalIgnoreCase) == true,
         });
         Avatars.SetOnline(avatar, online: true);
         Avatars.Welcome(avatar);
@@ -313,7 +313,7 @@ public sealed class WorldServer : IDisposable
         {
             ["type"] = "connectAccept",
             ["tag"] = new JsonObject { ["Env"] = Settings.EnvironmentName, ["Platform"] = "pc", ["Version"] = Settings.OldestClient.ToString() },
-            ["store"] = $"{connection.Called}/pages/update",
+            ["store"] = $"{connection.BaseUrl}/pages/update",
         });
         return connection;
     }

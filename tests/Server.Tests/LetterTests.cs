@@ -40,7 +40,7 @@ public sealed partial class LetterTests : IDisposable
         player.Get("email/request_email_change", new { password = "sea-star", email = "old@home" });
         var post = Post();
         Begin($"smtp://localhost:{post.Port}?from=nuvra@world.example");
-        m_world.Called = "https://world.example";
+        m_world.BaseUrl = "https://world.example";
         player = Enter("דנה");
         // Children click twice.
         for (var i = 0; i < 2; i++)
@@ -188,7 +188,7 @@ public sealed partial class LetterTests : IDisposable
     {
         var post = Post();
         Begin($"smtp://localhost:{post.Port}?from=nuvra@world.example");
-        m_world.Called = "https://world.example";
+        m_world.BaseUrl = "https://world.example";
         for (var i = 0; i < 12; i++)
         {
             Register($"pupil{i}").Get("email/request_email_change", new { password = "sea-star", email = "teacher@school" });

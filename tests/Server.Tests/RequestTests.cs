@@ -466,23 +466,23 @@ public sealed class RequestTests : IDisposable
     [InlineData("http://living-room", "living-room", 80)]
     [InlineData("http://[fd00::20]:5000", "[fd00::20]", 5000)]
     [InlineData("https://world.example", "world.example", 443)]
-    public void WhateverIsGivenOutLeadsBackTheWayTheClientCame(string called, string host, int port)
+    public void WhateverIsGivenOutLeadsBackTheWayTheClientCame(string baseUrl, string host, int port)
     {
         var resident = m_world.Player();
         byte[] photo = [0, 7, 0, .. Block(s_picture), .. Block([]), .. Block(s_picture)];
         resident.Send(photo);
         var design = resident.Get("custom_item/create", new { baseItem = "shorts", layers = Array.Empty<int>(), icon = Convert.ToBase64String(s_picture) });
 
-        m_world.Called = called;
+        m_world.BaseUrl = baseUrl;
         var gateway = m_world.Gateway();
-        Assert.Equal($"{called}/pages/update", (string?)gateway.Received[0]["store"]);
-        Assert.Equal(called, (string?)gateway.Get("assets/manifest")["cdn"]);
+        Assert.Equal($"{baseUrl}/pages/update", (string?)gateway.Received[0]["store"]);
+        Assert.Equal(baseUrl, (string?)gateway.Get("assets/manifest")["cdn"]);
         var realm = gateway.Get("realms/list")[0]!;
         Assert.Equal((host, port), ((string)realm["ip"]!, (int)realm["port"]!));
         var visitor = m_world.Player();
         var album = visitor.Get("photo/get_user_photos", new { guid = resident.Avatar })[0]!;
-        Assert.Equal($"{called}/photos/{album["_id"]}", (string?)album["url"]);
-        Assert.Equal($"{called}/photos/{design["itemId"]}", (string?)visitor.Get("custom_item/get", new { itemId = (string)design["itemId"]!, ownerId = resident.Avatar })["customIcon"]);
+        Assert.Equal($"{baseUrl}/photos/{album["_id"]}", (string?)album["url"]);
+        Assert.Equal($"{baseUrl}/photos/{design["itemId"]}", (string?)visitor.Get("custom_item/get", new { itemId = (string)design["itemId"]!, ownerId = resident.Avatar })["customIcon"]);
     }
 
     private static byte[] Block(ReadOnlySpan<byte> bytes) => [.. BitConverter.GetBytes(bytes.Length), .. bytes];

@@ -10,10 +10,10 @@ internal sealed class TestClient : IClientLink
     private readonly Connection? m_connection;
     private int m_lastId;
 
-    public TestClient(WorldServer server, string target, Dictionary<string, string> headers, string called = "http://127.0.0.1:5000", string? address = null)
+    public TestClient(WorldServer server, string target, Dictionary<string, string> headers, string baseUrl = "http://127.0.0.1:5000", string? address = null)
     {
         m_server = server;
-        m_connection = server.Accept(target, headers.GetValueOrDefault, this, called, address == null ? null : IPAddress.Parse(address));
+        m_connection = server.Accept(target, headers.GetValueOrDefault, this, baseUrl, address == null ? null : IPAddress.Parse(address));
     }
 
     /// <summary>Messages that no one has looked at yet.</summary>

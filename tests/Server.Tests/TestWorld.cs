@@ -27,7 +27,7 @@ internal sealed class TestWorld : IDisposable
     public bool HoldsWork { get; set; }
 
     /// <summary>How the next clients call the server.</summary>
-    public string Called { get; set; } = "http://127.0.0.1:5000";
+    public string BaseUrl { get; set; } = "http://127.0.0.1:5000";
 
     /// <summary>What the next server that starts here knows.</summary>
     public string World { get; set; } = WorldFolders.World;
@@ -75,7 +75,7 @@ internal sealed class TestWorld : IDisposable
     public TestClient Gateway(string? address = null) => new(Server, "/gateway", new Dictionary<string, string>
     {
         ["x-nuvra-version"] = "1.3.50", ["x-nuvra-fingerprint"] = Convert.ToBase64String(new byte[18]),
-    }, Called, address);
+    }, BaseUrl, address);
 
     /// <summary>A new player on a realm.</summary>
     public TestClient Player(string realm = "Sunny Bay")
@@ -87,7 +87,7 @@ internal sealed class TestWorld : IDisposable
 
     /// <summary>Goes to a realm with what a login gave.</summary>
     public TestClient Enter(JsonNode login, string realm = "Sunny Bay", string? language = null, JsonNode? account = null) =>
-        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", language == null ? [] : new() { ["accept-language"] = language }, Called) { Login = login, Account = account };
+        new(Server, $"/{Convert.ToBase64String(Encoding.UTF8.GetBytes($"{login["avatar"]}|{login["id"]}|{realm}"))}", language == null ? [] : new() { ["accept-language"] = language }, BaseUrl) { Login = login, Account = account };
 
     public void Dispose()
     {

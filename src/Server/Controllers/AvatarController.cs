@@ -15,7 +15,7 @@ internal sealed class AvatarController : Controller
 
     protected override void Register()
     {
-        Server.OnGateway("assets/manifest", request => Server.Packages.Manifest(request.Connection.Called));
+        Server.OnGateway("assets/manifest", request => Server.Packages.Manifest(request.Connection.BaseUrl));
         Server.OnGateway("realms/list", request =>
         {
             var realms = Realms(request);
@@ -54,7 +54,7 @@ internal sealed class AvatarController : Controller
     /// <summary>Those where somebody is, and few others until these fill up: friends look for each other in three realms, not in twelve.</summary>
     private JsonArray Realms(Request request)
     {
-        var world = new Uri(request.Connection.Called);
+        var world = new Uri(request.Connection.BaseUrl);
         bool HasRoom(Realm realm) => Server.CountPlayers(realm) < realm.MaxNumPlayers;
         return List(Server.World.Realms.Where((realm, i) => Server.CountPlayers(realm) > 0 || Server.World.Realms.Take(i).Count(HasRoom) < OpenRealms).Select(realm => new JsonObject
         {

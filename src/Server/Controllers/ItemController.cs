@@ -74,7 +74,7 @@ internal sealed class ItemController : Controller
         record["_id"] = guid;
         if (Server.World.FindItem(record["name"].AsText()!) is { } item)
             record["displayName"] = item.For(request.Connection)["displayName"].Clone();
-        record["customIcon"] = $"{request.Connection.Called}/photos/{guid}";
+        record["customIcon"] = $"{request.Connection.BaseUrl}/photos/{guid}";
         return record;
     }
 }

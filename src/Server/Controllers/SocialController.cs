@@ -51,7 +51,7 @@ internal sealed class SocialController : Controller
     /// <summary>A picture's record with the address at which this client finds it.</summary>
     private static JsonObject? Show(Request request, JsonObject? picture)
     {
-        picture?["url"] = $"{request.Connection.Called}/photos/{picture["_id"]}";
+        picture?["url"] = $"{request.Connection.BaseUrl}/photos/{picture["_id"]}";
         return picture;
     }
 

@@ -53,7 +53,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
     }
 
     /// <summary>Lasts as long as the connection.</summary>
-    public async Task Talk(string target, Func<string, string?> header, string called, IPAddress? address)
+    public async Task Talk(string target, Func<string, string?> header, string baseUrl, IPAddress? address)
     {
         var writing = Write();
         Connection? connection = null;
@@ -61,7 +61,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
         {
             queue.Add(() =>
             {
-                connection = world.Accept(target, header, this, called, address);
+                connection = world.Accept(target, header, this, baseUrl, address);
                 m_next.Release();
             });
             await m_next.WaitAsync(m_over.Token);

@@ -163,13 +163,13 @@ public sealed class WorldHost : IDisposable
             return;
         }
         // By the name or number by which this client came it also finds all the rest.
-        if (!Uri.TryCreate($"{context.Request.Scheme}://{context.Request.Host}", UriKind.Absolute, out var called))
+        if (!Uri.TryCreate($"{context.Request.Scheme}://{context.Request.Host}", UriKind.Absolute, out var baseUrl))
         {
             context.Response.StatusCode = StatusCodes.Status400BadRequest;
             return;
         }
         using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await new SocketLink(socket, m_world, m_queue, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), called.GetLeftPart(UriPartial.Authority), context.Connection.RemoteIpAddress);
+        await new SocketLink(socket, m_world, m_queue, m_ending.Token).Talk(target, name => context.Request.Headers[name].FirstOrDefault(), baseUrl.GetLeftPart(UriPartial.Authority), context.Connection.RemoteIpAddress);
     }
 
     private Thread StartThread(string name, WorkQueue queue)

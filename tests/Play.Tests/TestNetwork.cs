@@ -13,7 +13,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     private readonly List<Transfer> m_transfers = [];
     private readonly List<(DateTimeOffset Due, Action Arrive)> m_onTheWay = [];
     private WorldServer? m_server;
-    private Pages? m_pages;
+    private HttpEndpoints? m_endpoints;
 
     public WorldServer Server => m_server!;
 
@@ -49,7 +49,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
     public void Join(WorldServer server)
     {
         m_server = server;
-        m_pages = new Pages(server);
+        m_endpoints = new HttpEndpoints(server);
     }
 
     /// <summary>Ends the server as if somebody pulled its plug.</summary>
@@ -101,7 +101,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
         var last = default(DateTimeOffset);
         Carry(ref last, () => stage.Post(() =>
         {
-            if (m_pages == null || m_server == null)
+            if (m_endpoints == null || m_server == null)
                 request.Error = "Nobody answers";
             else
             {
@@ -109,7 +109,7 @@ public sealed class TestNetwork(Stage stage, TimeProvider clock, string dataFold
                 var body = new MemoryStream();
                 context.Response.Body = body;
                 context.Request.Method = "GET";
-                m_pages.Serve(context, new Uri(address).PathAndQuery).Wait();
+                m_endpoints.Serve(context, new Uri(address).PathAndQuery).Wait();
                 request.Status = context.Response.StatusCode;
                 request.Bytes = body.ToArray();
             }

@@ -262,7 +262,7 @@ public sealed partial class LetterTests : IDisposable
     {
         var page = new MemoryStream();
         var context = new DefaultHttpContext { Request = { Method = method }, Response = { Body = page } };
-        await new Pages(m_world.Server).Serve(context, target);
+        await new HttpEndpoints(m_world.Server).Serve(context, target);
         return Encoding.UTF8.GetString(page.ToArray());
     }
 

@@ -33,7 +33,7 @@ public sealed class WorldHost : IDisposable
     private readonly CancellationTokenSource m_ending = new();
     private readonly IDisposable m_folderLock;
     private readonly WorldServer m_world;
-    private readonly Pages m_pages;
+    private readonly HttpEndpoints m_endpoints;
     private readonly WebApplication m_web;
     private readonly Thread m_thread;
     private readonly Timer m_steps;
@@ -51,7 +51,7 @@ public sealed class WorldHost : IDisposable
         try
         {
             m_world = new WorldServer(settings);
-            m_pages = new Pages(m_world);
+            m_endpoints = new HttpEndpoints(m_world);
             m_web = MakeWeb(port, isOpen);
             m_web.Start();
         }
@@ -159,7 +159,7 @@ public sealed class WorldHost : IDisposable
         var target = context.Features.Get<IHttpRequestFeature>()!.RawTarget;
         if (!context.WebSockets.IsWebSocketRequest)
         {
-            await m_pages.Serve(context, target);
+            await m_endpoints.Serve(context, target);
             return;
         }
         // By the name or number by which this client came it also finds all the rest.

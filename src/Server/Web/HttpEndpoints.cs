@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Http;
 namespace Nuvra.Server;
 
 /// <summary>Everything that is fetched without a socket: the status, packages, pictures and pages to read. Runs beside the world's thread.</summary>
-internal sealed partial class Pages(WorldServer world)
+internal sealed partial class HttpEndpoints(WorldServer world)
 {
     private const string Status = """{"available":true,"title":"","message":"","updated":0}""";
 

@@ -13,7 +13,7 @@ internal sealed class GameLink : IDisposable
     public delegate void Listener(ReadOnlySpan<byte> message);
 
     /// <summary>A game gives up a request after so long.</summary>
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(20);
 
     /// <summary>What a connection keeps between long messages, which are rare.</summary>
     private const int UsualBuffer = 4096;
@@ -44,10 +44,10 @@ internal sealed class GameLink : IDisposable
             link.m_socket.Options.SetRequestHeader("X-Forwarded-For", home);
             link.m_socket.Options.SetRequestHeader("x-nuvra-version", "1.3.50");
             link.m_socket.Options.SetRequestHeader("x-nuvra-fingerprint", Convert.ToBase64String(new byte[18]));
-            using var patience = new CancellationTokenSource(s_patience);
-            await link.m_socket.ConnectAsync(new Uri($"ws://{address}"), s_network, patience.Token);
+            using var timeout = new CancellationTokenSource(s_timeout);
+            await link.m_socket.ConnectAsync(new Uri($"ws://{address}"), s_network, timeout.Token);
             _ = link.Listen();
-            await link.m_greeted.Task.WaitAsync(patience.Token);
+            await link.m_greeted.Task.WaitAsync(timeout.Token);
             return link;
         }
         catch
@@ -66,7 +66,7 @@ internal sealed class GameLink : IDisposable
         var answer = new TaskCompletionSource<JsonElement>(TaskCreationOptions.RunContinuationsAsynchronously);
         m_asked[id] = (Stopwatch.GetTimestamp(), answer);
         await Send(new { reqId = id, type = "eventRequest", eventName = name, data = data ?? new { } });
-        return await answer.Task.WaitAsync(s_patience);
+        return await answer.Task.WaitAsync(s_timeout);
     }
 
     /// <summary>Tells the others in the room something.</summary>

@@ -18,7 +18,7 @@ internal sealed class RemoteWorld
     private const string Note = "world";
 
     /// <summary>The window opens no later than that, whether the world answers or not.</summary>
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(3);
 
     private readonly DirectoryInfo m_worlds;
     private readonly HttpClient m_web;
@@ -34,7 +34,7 @@ internal sealed class RemoteWorld
         // The system's proxy does not find a server on this machine.
         m_web = new(new SocketsHttpHandler { UseProxy = !address.IsLoopback, AllowAutoRedirect = false }) { Timeout = TimeSpan.FromSeconds(8), MaxResponseContentBufferSize = 1 << 16 };
         var asking = Task.Run(AskForKey);
-        var key = asking.Wait(s_patience) ? asking.Result.Key : null;
+        var key = asking.Wait(s_timeout) ? asking.Result.Key : null;
         m_worlds = Directory.CreateDirectory(Path.Combine(profile, "worlds"));
         var notes = ReadNotes();
         // Away, or there is no network yet: what led on to https before will do so again.

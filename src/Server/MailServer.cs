@@ -13,7 +13,7 @@ internal sealed partial class MailServer
     /// <summary>Of the environment: everybody on a machine can read with which options a program runs.</summary>
     public const string Variable = "NUVRA_MAIL";
 
-    private static readonly TimeSpan s_longestTalk = TimeSpan.FromMinutes(1);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromMinutes(1);
 
     private readonly string m_host;
     private readonly int m_port;
@@ -72,7 +72,7 @@ internal sealed partial class MailServer
 
     private void Talk(Action<SmtpClient, CancellationToken> say)
     {
-        using var ending = new CancellationTokenSource(s_longestTalk);
+        using var ending = new CancellationTokenSource(s_timeout);
         // Lists of certificates that were called back are often out of reach, and then no letter would leave.
         using var client = new SmtpClient { CheckCertificateRevocation = false };
         client.Connect(m_host, m_port, m_security, ending.Token);

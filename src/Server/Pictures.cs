@@ -26,12 +26,12 @@ internal sealed class Pictures
     private const int NoRoom = 507;
 
     private readonly WorldServer m_server;
-    private readonly RareWarning m_full;
+    private readonly ThrottledWarning m_full;
 
     public Pictures(WorldServer server)
     {
         m_server = server;
-        m_full = new RareWarning(server.Settings.Log);
+        m_full = new ThrottledWarning(server.Settings.Log);
         Folder = Path.Combine(server.Settings.DataFolder, "photos");
         Directory.CreateDirectory(Folder);
         // Whatever the last run did not finish.
@@ -57,12 +57,12 @@ internal sealed class Pictures
     /// <summary>Deletes a picture's files, beside the world: it waits for other programs that hold them.</summary>
     public void Remove(string guid)
     {
-        Insist(() => File.Delete(Path.Combine(Folder, guid)));
-        Insist(() => File.Delete(Path.Combine(Folder, $"{guid}_thumb")));
+        Retry(() => File.Delete(Path.Combine(Folder, guid)));
+        Retry(() => File.Delete(Path.Combine(Folder, $"{guid}_thumb")));
     }
 
     /// <summary>Tries again for a second: a virus scanner or a backup soon lets go of a file.</summary>
-    private static void Insist(Action change)
+    private static void Retry(Action change)
     {
         for (var left = 20;; left--)
             try
@@ -192,7 +192,7 @@ internal sealed class Pictures
     {
         var file = Path.Combine(Folder, name);
         File.WriteAllBytes(file + Unfinished, bytes.Span);
-        Insist(() => File.Move(file + Unfinished, file, overwrite: true));
+        Retry(() => File.Move(file + Unfinished, file, overwrite: true));
     }
 
     /// <summary>JPEG or PNG, by their first bytes, and not too large.</summary>

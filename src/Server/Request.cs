@@ -19,7 +19,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
     /// Clients give up after 20 seconds, and ask again. When a whole world comes back at once, working on what nobody waits for any
     /// more would let nobody in.
     /// </summary>
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(15);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(15);
 
     public Connection Connection => connection;
 
@@ -80,7 +80,7 @@ internal sealed class Request(WorldServer server, Connection connection, int id,
             // Whoever has gone must not keep others waiting.
             if (connection.Closed)
                 return uncount ?? (static () => { });
-            if (server.Settings.Clock.GetElapsedTime(asked) > s_patience)
+            if (server.Settings.Clock.GetElapsedTime(asked) > s_timeout)
                 return () =>
                 {
                     uncount?.Invoke();

@@ -46,12 +46,12 @@ internal sealed class Sessions(TimeProvider clock)
     private const int LoadingTimeout = 2;
     private const int ActivityComplete = 3;
 
-    private static readonly TimeSpan s_longestMatchmaking = TimeSpan.FromSeconds(120);
+    private static readonly TimeSpan s_matchmakingTimeout = TimeSpan.FromSeconds(120);
 
     /// <summary>Two newcomers, whose games still fetch everything else through one slow line, take more than two minutes.</summary>
-    private static readonly TimeSpan s_longestLoading = TimeSpan.FromSeconds(180);
+    private static readonly TimeSpan s_loadingTimeout = TimeSpan.FromSeconds(180);
 
-    private static readonly TimeSpan s_longestSilence = TimeSpan.FromSeconds(90);
+    private static readonly TimeSpan s_idleTimeout = TimeSpan.FromSeconds(90);
 
     /// <summary>The server's own kinds of messages, and those that it takes itself.</summary>
     private static readonly HashSet<string> s_ownKinds = new(StringComparer.OrdinalIgnoreCase)
@@ -143,11 +143,11 @@ internal sealed class Sessions(TimeProvider clock)
         foreach (var session in m_sessions.ToArray())
         {
             var waited = clock.GetUtcNow() - session.Since;
-            if (session.State == Session.Stage.Matchmaking && waited >= s_longestMatchmaking)
+            if (session.State == Session.Stage.Matchmaking && waited >= s_matchmakingTimeout)
                 End(session, MatchmakingTimeout, null);
-            else if (session.State == Session.Stage.Loading && waited >= s_longestLoading)
+            else if (session.State == Session.Stage.Loading && waited >= s_loadingTimeout)
                 End(session, LoadingTimeout, null);
-            else if (session.State == Session.Stage.Playing && clock.GetUtcNow() - session.LastMessages.Values.Max() >= s_longestSilence)
+            else if (session.State == Session.Stage.Playing && clock.GetUtcNow() - session.LastMessages.Values.Max() >= s_idleTimeout)
                 End(session, UserLeft, session.Players.MinBy(player => session.LastMessages[player]));
         }
     }

@@ -12,7 +12,7 @@ public sealed class Terminal : IDisposable
     private const int MostLines = 10_000;
 
     /// <summary>At the end, for the last lines.</summary>
-    private static readonly TimeSpan s_patience = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(1);
 
     private readonly Channel<string> m_lines = Channel.CreateBounded<string>(MostLines);
     private readonly Task m_showing;
@@ -25,7 +25,7 @@ public sealed class Terminal : IDisposable
     public void Dispose()
     {
         m_lines.Writer.TryComplete();
-        m_showing.Wait(s_patience);
+        m_showing.Wait(s_timeout);
     }
 
     private async Task Show(TextWriter output)

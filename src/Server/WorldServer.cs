@@ -23,7 +23,7 @@ public sealed class WorldServer : IDisposable
     private const int NoRequest = -1;
 
     /// <summary>Clients ask for the time every half minute. One that has not for so long was asleep, and missed everything.</summary>
-    private static readonly TimeSpan s_longestSilence = TimeSpan.FromMinutes(3);
+    private static readonly TimeSpan s_idleTimeout = TimeSpan.FromMinutes(3);
 
     private static readonly TimeSpan s_betweenCheckpoints = TimeSpan.FromSeconds(10);
 
@@ -154,7 +154,7 @@ public sealed class WorldServer : IDisposable
         m_rooms.Step();
         Sessions.Step();
         var now = m_steady.GetUtcNow();
-        foreach (var connection in m_connections.FindAll(connection => now - connection.LastMessage > s_longestSilence))
+        foreach (var connection in m_connections.FindAll(connection => now - connection.LastMessage > s_idleTimeout))
             Close(connection, CloseCode.Inactive, "Nothing was heard for too long");
         if (now < m_nextCheckpoint || m_isCheckpointing)
             return;

@@ -18,8 +18,8 @@ internal sealed class SocketLimits(Action<string> log, int most)
 
     private readonly Lock m_lock = new();
     private readonly Dictionary<ClientAddress, int> m_open = [];
-    private readonly RareWarning m_full = new(log);
-    private readonly RareWarning m_greedy = new(log);
+    private readonly ThrottledWarning m_full = new(log);
+    private readonly ThrottledWarning m_greedy = new(log);
     private int m_count;
 
     public SocketLimits(Action<string> log)

@@ -20,13 +20,13 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
     /// <summary>The same at the gateway, where nobody needs an account, and nothing comes unasked.</summary>
     private const int MostUnreadOfStrangers = 256 << 10;
 
-    private static readonly TimeSpan s_betweenLooks = TimeSpan.FromSeconds(0.05);
+    private static readonly TimeSpan s_pollInterval = TimeSpan.FromSeconds(0.05);
 
     /// <summary>Bytes that all long messages from one place may take until they are worked off: twenty children who send a design at once.</summary>
     private const long MostHeld = 64 << 20;
 
     /// <summary>How long a client may take to end its side after the server's.</summary>
-    private static readonly TimeSpan s_farewell = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan s_closeTimeout = TimeSpan.FromSeconds(3);
 
     private readonly CancellationTokenSource m_over = CancellationTokenSource.CreateLinkedTokenSource(ending);
 
@@ -78,7 +78,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
                 world.Leave(connection);
         });
         m_outgoing.Writer.TryComplete();
-        m_over.CancelAfter(s_farewell);
+        m_over.CancelAfter(s_closeTimeout);
         await writing;
         // In the world's turn, which may still be sending to this client.
         queue.Add(m_over.Dispose);
@@ -123,7 +123,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
                     await working;
                     Hold(connection, -m_held);
                     while (Volatile.Read(ref m_waitingBytes) > (connection.IsGateway ? MostUnreadOfStrangers : MostUnread) && socket.State == WebSocketState.Open)
-                        await Task.Delay(s_betweenLooks, m_over.Token);
+                        await Task.Delay(s_pollInterval, m_over.Token);
                     continue;
                 }
             }
@@ -158,7 +158,7 @@ internal sealed class SocketLink(WebSocket socket, WorldServer world, WorkQueue 
                 if (type == WebSocketMessageType.Close)
                 {
                     await socket.CloseOutputAsync((WebSocketCloseStatus)code, reason, m_over.Token);
-                    m_over.CancelAfter(s_farewell);
+                    m_over.CancelAfter(s_closeTimeout);
                 }
                 else
                 {

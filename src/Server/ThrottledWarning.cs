@@ -1,7 +1,7 @@
 namespace Nuvra.Server;
 
 /// <summary>What strangers can cause as often as they like: a line a minute, or the log would fill the disk. For any thread.</summary>
-internal sealed class RareWarning(Action<string> log)
+internal sealed class ThrottledWarning(Action<string> log)
 {
     private static readonly TimeSpan s_pause = TimeSpan.FromMinutes(1);
 

@@ -50,7 +50,7 @@ public sealed class Connection(IClientLink link, DateTimeOffset now)
     /// <summary>Avatar guid on a realm.</summary>
     public string Avatar => Account!.Avatar;
 
-    /// <summary>Where the player is. At the gateway, where a place is kept.</summary>
+    /// <summary>Where the player is. At the gateway, where a place is reserved.</summary>
     internal Realm? Realm { get; set; }
 
     /// <summary>The player reads Hebrew, not English.</summary>

@@ -82,7 +82,7 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
             // The id of a player's room holds its owner's guid.
             && (!s_ownersOnly.Contains(kind) || room.Id.Contains(player.Avatar, StringComparison.Ordinal))
             && (s_steps.Contains(kind) || player.RoomActions.Take(clock.GetUtcNow())))
-            PassOn(player, kind, members, message);
+            Relay(player, kind, members, message);
     }
 
     /// <summary>The player's own game has asked the word lists already, unless somebody changed it.</summary>
@@ -116,10 +116,10 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
         if (room.Players.Count == 0)
             m_rooms.Remove(room.Id);
         else
-            Tell(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar });
+            Broadcast(room, new JsonObject { ["message"] = "left", ["userId"] = player.Avatar });
     }
 
-    private void PassOn(Connection player, string kind, (string Name, Validator IsValid)[] members, JsonObject message)
+    private void Relay(Connection player, string kind, (string Name, Validator IsValid)[] members, JsonObject message)
     {
         var known = new JsonObject { ["message"] = kind };
         foreach (var (name, isValid) in members)
@@ -169,7 +169,7 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
             player.Told["move"] = (walk.News, Math.Min(walk.Arrivals, knowing));
         if (s_toldAgain.Contains(kind))
             player.Told[kind] = (news, m_arrivals);
-        Tell(player.Room!, message, other => other != player && other.Arrival > knowing);
+        Broadcast(player.Room!, message, other => other != player && other.Arrival > knowing);
     }
 
     private void Join(Connection player, string? id)
@@ -196,7 +196,7 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
         var key = MakeKey(player, id);
         if (!m_rooms.TryGetValue(key, out var room))
             m_rooms[key] = room = new Room(key);
-        Tell(room, new JsonObject { ["message"] = "joined", ["userId"] = player.Avatar });
+        Broadcast(room, new JsonObject { ["message"] = "joined", ["userId"] = player.Avatar });
         room.Players.Add(player);
         player.Room = room;
         player.Told.Clear();
@@ -217,7 +217,7 @@ internal sealed class Rooms(WorldData world, Mutes mutes, TimeProvider clock)
     /// <summary>Rooms of two realms are apart, whatever they are called.</summary>
     private static string MakeKey(Connection player, string id) => $"{player.Realm!.Id}/{id}";
 
-    private static void Tell(Room room, JsonObject message, Func<Connection, bool>? isConcerned = null)
+    private static void Broadcast(Room room, JsonObject message, Func<Connection, bool>? isConcerned = null)
     {
         // Written once for all of them.
         ReadOnlyMemory<byte>? text = null;

@@ -114,7 +114,7 @@ internal sealed class Sessions(TimeProvider clock)
         session.Teams[team][slot] = null;
         player.Session = null;
         player.Send(MakeEnd(UserLeft, player));
-        Tell(session.Players, Make("mpt-left", new() { ["id"] = player.Avatar, ["team"] = team, ["slot"] = slot }));
+        Broadcast(session.Players, Make("mpt-left", new() { ["id"] = player.Avatar, ["team"] = team, ["slot"] = slot }));
     }
 
     /// <summary>Takes what a game sends.</summary>
@@ -133,7 +133,7 @@ internal sealed class Sessions(TimeProvider clock)
             session.LastMessages[player] = clock.GetUtcNow();
             foreach (var name in message.Select(static member => member.Key).Where(s_ownMembers.Contains).ToArray())
                 message.Remove(name);
-            Tell(session.Players.Where(other => other != player), Make(kind, message, player));
+            Broadcast(session.Players.Where(other => other != player), Make(kind, message, player));
         }
     }
 
@@ -157,14 +157,14 @@ internal sealed class Sessions(TimeProvider clock)
         var places = session.Sizes.SelectMany(static (size, team) => Enumerable.Range(0, size).Select(slot => (Team: team, Slot: slot)));
         // One in each team first.
         var (team, slot) = places.OrderBy(static place => place.Slot).First(place => session.Teams[place.Team][place.Slot] == null);
-        Tell(session.Players, Make("mpt-join", new() { ["id"] = player.Avatar, ["team"] = team, ["slot"] = slot }));
+        Broadcast(session.Players, Make("mpt-join", new() { ["id"] = player.Avatar, ["team"] = team, ["slot"] = slot }));
         session.Teams[team][slot] = player;
         player.Session = session;
         player.Send(Describe(session));
         if (session.Teams.Any(static members => members.Contains(null)))
             return;
         session.Enter(Session.Stage.Loading, clock.GetUtcNow());
-        Tell(session.Players, Make("mpt-loading", []));
+        Broadcast(session.Players, Make("mpt-loading", []));
     }
 
     private void SetReady(Session session, Connection player)
@@ -177,7 +177,7 @@ internal sealed class Sessions(TimeProvider clock)
         session.Enter(Session.Stage.Playing, clock.GetUtcNow());
         foreach (var other in session.Players)
             session.LastMessages[other] = clock.GetUtcNow();
-        Tell(session.Players, Make("mpt-start", []));
+        Broadcast(session.Players, Make("mpt-start", []));
     }
 
     private void End(Session session, int reason, Connection? who)
@@ -186,7 +186,7 @@ internal sealed class Sessions(TimeProvider clock)
         var players = session.Players.ToArray();
         foreach (var player in players)
             player.Session = null;
-        Tell(players, MakeEnd(reason, who));
+        Broadcast(players, MakeEnd(reason, who));
     }
 
     private static (int Team, int Slot) FindPlace(Session session, Connection player)
@@ -212,7 +212,7 @@ internal sealed class Sessions(TimeProvider clock)
         return message;
     }
 
-    private static void Tell(IEnumerable<Connection> players, JsonObject message)
+    private static void Broadcast(IEnumerable<Connection> players, JsonObject message)
     {
         foreach (var player in players)
             player.Send(message);

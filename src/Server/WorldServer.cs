@@ -231,7 +231,7 @@ public sealed class WorldServer : IDisposable
     /// Games go to the fullest realm that has room. When many come at once they would all hear of the same last place, and all but
     /// one would have to log in anew.
     /// </summary>
-    internal void KeepPlace(Connection gateway)
+    internal void ReservePlace(Connection gateway)
     {
         Count(gateway, -1);
         gateway.Realm = World.Realms.Where(realm => CountPlayers(realm) < realm.MaxNumPlayers).MaxBy(CountPlayers);

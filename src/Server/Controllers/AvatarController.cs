@@ -20,7 +20,7 @@ internal sealed class AvatarController : Controller
         {
             var realms = Realms(request);
             if (request.Connection.Account != null)
-                Server.KeepPlace(request.Connection);
+                Server.ReservePlace(request.Connection);
             return realms;
         });
         Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Share());

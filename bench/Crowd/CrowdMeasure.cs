@@ -79,7 +79,7 @@ internal static class CrowdMeasure
             scene.Moves.Clear();
             Thread.Sleep(1000);
         }
-        while ((scene.Moves.Count == 0 || scene.Moves.Within(0.99) > 100) && Stopwatch.GetElapsedTime(start) < s_longestWait);
+        while ((scene.Moves.Count == 0 || scene.Moves.Quantile(0.99) > 100) && Stopwatch.GetElapsedTime(start) < s_longestWait);
         Tell("moves are heard within, half / 99 %", $"{scene.Moves}, {Stopwatch.GetElapsedTime(start).TotalSeconds:0} s later");
         Report(scene);
         Array.ForEach(players, static player => player.Leave());

@@ -16,12 +16,12 @@ internal sealed record CrowdScene(string Address, int RoomSize)
     private readonly Dictionary<(string Realm, string Zone), int> m_rooms = [];
 
     /// <summary>From a player's step until another one hears of it.</summary>
-    public Times Moves { get; } = new();
+    public Histogram Moves { get; } = new();
 
-    public Times Answers { get; } = new();
+    public Histogram Answers { get; } = new();
 
     /// <summary>From the first connection until the player stands in the world.</summary>
-    public Times Logins { get; } = new();
+    public Histogram Logins { get; } = new();
 
     /// <summary>What went wrong, and how often.</summary>
     public Dictionary<string, int> Faults { get; } = [];

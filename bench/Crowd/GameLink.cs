@@ -26,17 +26,17 @@ internal sealed class GameLink : IDisposable
     private readonly ConcurrentDictionary<int, (long Sent, TaskCompletionSource<JsonElement> Answer)> m_asked = [];
     private readonly TaskCompletionSource m_greeted = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private readonly Listener m_listener;
-    private readonly Times m_answers;
+    private readonly Histogram m_answers;
     private int m_lastId;
 
-    private GameLink(Listener listener, Times answers) => (m_listener, m_answers) = (listener, answers);
+    private GameLink(Listener listener, Histogram answers) => (m_listener, m_answers) = (listener, answers);
 
     /// <summary>Connects and waits for the server's greeting.</summary>
     /// <param name="address">Host, port and path.</param>
     /// <param name="home">The address of this player, which the server believes a proxy on the same machine.</param>
     /// <param name="listener">Hears what comes unasked.</param>
     /// <param name="answers">How long answers take.</param>
-    public static async Task<GameLink> Open(string address, string home, Listener listener, Times answers)
+    public static async Task<GameLink> Open(string address, string home, Listener listener, Histogram answers)
     {
         var link = new GameLink(listener, answers);
         try

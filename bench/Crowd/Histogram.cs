@@ -1,7 +1,7 @@
 namespace Nuvra.Bench;
 
-/// <summary>How long something took, as often as it happened: counted in steps of a twentieth, since millions come from many threads.</summary>
-internal sealed class Times
+/// <summary>How long something took: counted in steps of a twentieth, since millions come from many threads.</summary>
+internal sealed class Histogram
 {
     private const double Step = 1.05;
     private const double Shortest = 0.01;
@@ -13,8 +13,8 @@ internal sealed class Times
     public void Add(TimeSpan time) =>
         Interlocked.Increment(ref m_counts[Math.Clamp((int)Math.Log(Math.Max(time.TotalMilliseconds, Shortest) / Shortest, Step), 0, m_counts.Length - 1)]);
 
-    /// <summary>Milliseconds within which this part of all came.</summary>
-    public double Within(double part)
+    /// <summary>In milliseconds: 0.99 gives the 99th percentile.</summary>
+    public double Quantile(double part)
     {
         var left = (long)Math.Ceiling(Count * part);
         var step = 0;
@@ -25,5 +25,5 @@ internal sealed class Times
 
     public void Clear() => Array.Clear(m_counts);
 
-    public override string ToString() => Count == 0 ? "none" : $"{Within(0.5):0.#} / {Within(0.99):0.#} ms";
+    public override string ToString() => Count == 0 ? "none" : $"{Quantile(0.5):0.#} / {Quantile(0.99):0.#} ms";
 }

@@ -116,7 +116,7 @@ public sealed class ChangedClientTests : IDisposable
     public void OnlyScoresThatSomebodyCanHaveGetOntoTheBoards(string game, int score, bool isTaken)
     {
         var player = m_world.Player();
-        var reply = player.Ask("leaderboard/submit", new { game, score, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, game, score) });
+        var reply = player.Ask("leaderboard/submit", new { game, score, i = ScoreSignature.Make((string)player.Login!["id"]!, player.Avatar, game, score) });
         Assert.Equal(isTaken, (string?)reply["type"] == "eventResponse");
         Assert.Equal(isTaken ? 1 : 0, player.Get("leaderboard/get", new { game, leaderboard = "alltime", sort = "top", rows = 5 }).AsArray().Count);
     }

@@ -302,7 +302,7 @@ public sealed class RequestTests : IDisposable
         var account = new { username = "dana", password = "sea-star", gender = "male", skinTone = 0 };
         player.Get("auth/upgrade_temporary", account);
         player.Get("avatar/update_delta", new { avatar = new Dictionary<string, string> { ["inventory.emoticons"] = """["smile"]""", ["zone"] = "\"viz-landing\"" } });
-        player.Get("leaderboard/submit", new { game = "race", score = 12, i = ScoreSeal.Make((string)player.Login!["id"]!, player.Avatar, "race", 12) });
+        player.Get("leaderboard/submit", new { game = "race", score = 12, i = ScoreSignature.Make((string)player.Login!["id"]!, player.Avatar, "race", 12) });
         player.Send([0, 7, 0, .. Block(s_picture), .. Block("[location]חוף ויז[/location]"u8), .. Block(s_picture)]);
         Assert.Equal([0, 7, 1], Assert.Single(player.Frames));
         friend.Get("mail/send", new { to = player.Avatar, body = "D:hello:" });

@@ -54,7 +54,7 @@ internal sealed class ProgressController : Controller
     private JsonNode? Submit(Request request)
     {
         var (avatar, game, score) = (request.Connection.Avatar, request.Text("game"), request.Number("score"));
-        if (request.Text("i") != ScoreSeal.Make(request.Connection.Account!.Token, avatar, game, score))
+        if (request.Text("i") != ScoreSignature.Make(request.Connection.Account!.Token, avatar, game, score))
             throw Unfit("The score is not sound");
         if (!Server.Packages.MayReach(game, score))
             throw Unfit("Nobody can have this score");

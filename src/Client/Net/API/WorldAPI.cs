@@ -87,7 +87,7 @@ public static class LeaderboardAPI
         "[LeaderboardAPI] Could not submit score! ", callback);
 
     private static string CalculateIntegrity(string avatarId, string game, int score) =>
-        ScoreSeal.Make(AuthClient.instance?.loginToken ?? "", avatarId, game, score);
+        ScoreSignature.Make(AuthClient.instance?.loginToken ?? "", avatarId, game, score);
 }
 
 public static class DailyBonusAPI

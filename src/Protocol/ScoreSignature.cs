@@ -4,7 +4,7 @@ using System.Text;
 namespace Nuvra.Protocol;
 
 /// <summary>Shows the server that a score comes from the client of the session that sends it.</summary>
-public static class ScoreSeal
+public static class ScoreSignature
 {
     private const int Length = 32;
 

@@ -24,7 +24,7 @@ internal sealed partial class Profile : IDisposable
 
     public void Write(string line)
     {
-        m_terminal.Write(Tame(line));
+        m_terminal.Write(Sanitize(line));
         Note(line);
     }
 
@@ -34,7 +34,7 @@ internal sealed partial class Profile : IDisposable
         lock (m_lock)
             try
             {
-                m_log.WriteLine(Tame(line));
+                m_log.WriteLine(Sanitize(line));
             }
             catch (IOException)
             {
@@ -50,7 +50,7 @@ internal sealed partial class Profile : IDisposable
     }
 
     /// <summary>Some words in a line come from other players and worlds: they steer no terminal, and begin no line.</summary>
-    private static string Tame(string line) => Steering().Replace(line.ReplaceLineEndings("\n"), "?").Replace("\n", $"{Environment.NewLine}  ");
+    private static string Sanitize(string line) => Steering().Replace(line.ReplaceLineEndings("\n"), "?").Replace("\n", $"{Environment.NewLine}  ");
 
     [GeneratedRegex(@"[\p{Cc}\p{Cf}-[\n\t]]")]
     private static partial Regex Steering();

@@ -19,7 +19,7 @@ internal static class Json
 
     private const int Deepest = 64;
 
-    private static readonly ConditionalWeakTable<JsonNode, Written> s_written = [];
+    private static readonly ConditionalWeakTable<JsonNode, Written> s_cache = [];
 
     private static readonly JsonDocumentOptions s_reading = new() { AllowDuplicateProperties = false };
 
@@ -64,7 +64,7 @@ internal static class Json
     public static JsonNode? Clone(this JsonNode? node) => node?.DeepClone();
 
     /// <summary>Stands for a node that never changes and goes out often: it is written once, where copies would be written each time.</summary>
-    public static JsonNode Share(this JsonNode node) => JsonValue.Create(s_written.GetValue(node, static node => new Written(JsonSerializer.SerializeToUtf8Bytes(node, Options))))!;
+    public static JsonNode Cached(this JsonNode node) => JsonValue.Create(s_cache.GetValue(node, static node => new Written(JsonSerializer.SerializeToUtf8Bytes(node, Options))))!;
 
     [JsonConverter(typeof(WrittenConverter))]
     private sealed record Written(byte[] Text);

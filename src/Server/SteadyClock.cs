@@ -1,8 +1,8 @@
 namespace Nuvra.Server;
 
 /// <summary>
-/// For what lasts so long, not until then: it goes on with another clock, but stands still while somebody sets that one
-/// back, and while the whole machine sleeps: its players have missed nothing. A new day they begin anew.
+/// Monotonic, for what lasts so long, not until then: it goes on with another clock, but stands still while somebody sets
+/// that one back, and while the whole machine sleeps: its players have missed nothing. A new day they begin anew.
 /// </summary>
 internal sealed class SteadyClock(TimeProvider clock) : TimeProvider
 {

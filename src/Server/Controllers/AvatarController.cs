@@ -23,9 +23,9 @@ internal sealed class AvatarController : Controller
                 Server.ReservePlace(request.Connection);
             return realms;
         });
-        Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Share());
+        Server.OnGateway("dictionary/list", _ => Server.World.WordLists.Cached());
 
-        Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Share());
+        Server.OnGame("zone/headers", request => Server.World.ZoneHeaders.For(request.Connection).Cached());
         Server.OnGame("zone/get_lzs", request => Server.World.FindZone(request.Text("name"))?.For(request.Connection) ?? throw NotFound("There is no such zone"));
 
         Server.OnGame("avatar/get", request => Find(request) ?? throw NotFound("There is no such avatar"));

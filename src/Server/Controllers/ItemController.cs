@@ -20,7 +20,7 @@ internal sealed class ItemController : Controller
         Server.OnGame("custom_item/get", GetDesign);
         Server.OnGame("custom_item/delete", DeleteDesign);
         Server.OnGame("catalog/get_lzs", request => Server.World.FindCatalog(request.Text("name"), Server.NowMilliseconds)?.For(request.Connection) ?? throw NotFound("There is no such catalog"));
-        Server.OnGame("emoticon/list", request => Server.World.Stickers.For(request.Connection).Share());
+        Server.OnGame("emoticon/list", request => Server.World.Stickers.For(request.Connection).Cached());
         Server.OnGame("emoticon/get_catalog", request =>
             Server.World.StickerCatalogs.GetValueOrDefault(request.Text("name"))?.For(request.Connection).Clone() ?? throw NotFound("There is no such catalog"));
     }

@@ -13,7 +13,7 @@ internal sealed class ProgressController : Controller
 
     protected override void Register()
     {
-        Server.OnGame("mission/get_data_lzs", request => Server.World.FindMissions(Server.NowMilliseconds).For(request.Connection).Share());
+        Server.OnGame("mission/get_data_lzs", request => Server.World.FindMissions(Server.NowMilliseconds).For(request.Connection).Cached());
         Server.OnGame("events/list", request =>
             Server.World.Events.At(Server.NowMilliseconds) is { } turn ? List([Server.EventScores.Describe(turn, request.Connection)]) : new JsonArray());
         Server.OnGame("events/progress", ReportProgress);

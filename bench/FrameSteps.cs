@@ -13,7 +13,7 @@ namespace Nuvra.Bench;
 /// of every part, as plain matrices in an array.
 /// </summary>
 [MemoryDiagnoser]
-[Config(typeof(Here))]
+[Config(typeof(InProcessConfig))]
 public class FrameSteps
 {
     private const float Frame = 1 / 60f;

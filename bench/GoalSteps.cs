@@ -11,7 +11,7 @@ namespace Nuvra.Bench;
 
 /// <summary>A frame on the beach, in the whole game. The second row shows what the scripts of the place and of missions add to it.</summary>
 [MemoryDiagnoser]
-[Config(typeof(Here))]
+[Config(typeof(InProcessConfig))]
 public class LandingSteps
 {
     private const float Frame = 1 / 60f;
@@ -54,7 +54,7 @@ public class LandingSteps
 
 /// <summary>What a child waits for: the list of all missions at login, and the screen with its own.</summary>
 [MemoryDiagnoser]
-[Config(typeof(Here))]
+[Config(typeof(InProcessConfig))]
 public class GoalScreens
 {
     private const float Frame = 1 / 60f;

@@ -5,6 +5,6 @@ using Nuvra.Bench;
 // Some: dotnet run --project bench -- --filter *Landing*
 // How many players fit into one world: dotnet run --project bench -c Release -- crowd
 if (args is ["crowd", .. var count])
-    CrowdMeasure.Run(count is [var text] ? int.Parse(text) : 3000);
+    LoadTest.Run(count is [var text] ? int.Parse(text) : 3000);
 else
     BenchmarkSwitcher.FromAssembly(typeof(FrameSteps).Assembly).Run(args.Length > 0 ? args : ["--filter", "*"]);

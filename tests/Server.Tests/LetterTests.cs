@@ -16,7 +16,7 @@ public sealed partial class LetterTests : IDisposable
     private static readonly (X509Certificate2 Known, X509Certificate2 Strange) s_certificates = (MakeCertificate(), MakeCertificate());
 
     private readonly TestWorld m_world = new();
-    private readonly List<TestPostOffice> m_posts = [];
+    private readonly List<TestMailServer> m_posts = [];
 
     /// <summary>The system looks there for certificates that it trusts, when the first one comes.</summary>
     static LetterTests()
@@ -131,7 +131,7 @@ public sealed partial class LetterTests : IDisposable
     {
         Assert.SkipUnless(host == "localhost" || OperatingSystem.IsLinux(), "Other systems have one address for themselves, and other ways to trust a certificate");
         Register("dana").Get("email/request_email_change", new { password = "sea-star", email = "d@home" });
-        var post = Post(new TestPostOffice
+        var post = Post(new TestMailServer
         {
             Address = host == "localhost" ? IPAddress.Loopback : IPAddress.Parse(host), IsSecure = scheme == "smtps", Login = ("nuvra@world.example", "p@ss:right"),
             Certificate = certificate switch { "known" => s_certificates.Known, "strange" => s_certificates.Strange, _ => null },
@@ -231,9 +231,9 @@ public sealed partial class LetterTests : IDisposable
 
     private TestClient Enter(string name) => m_world.Enter(m_world.Gateway().Get("auth/login", new { username = name, password = "sea-star" }));
 
-    private TestPostOffice Post(bool isOpen = true) => Post(new TestPostOffice(), isOpen);
+    private TestMailServer Post(bool isOpen = true) => Post(new TestMailServer(), isOpen);
 
-    private TestPostOffice Post(TestPostOffice post, bool isOpen = true)
+    private TestMailServer Post(TestMailServer post, bool isOpen = true)
     {
         m_posts.Add(post);
         if (isOpen)

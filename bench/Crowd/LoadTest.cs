@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Nuvra.Bench;
 
 /// <summary>How many fit into one world: true sockets, whole logins, and a server on four cores.</summary>
-internal static class CrowdMeasure
+internal static class LoadTest
 {
     private const int RoomSize = 25;
     private const int Newcomers = 300;

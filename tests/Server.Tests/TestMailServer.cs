@@ -12,13 +12,13 @@ using SmtpServer.Storage;
 
 namespace Nuvra.Server.Tests;
 
-/// <summary>A true mail server on this machine. Until <see cref="Open"/> nobody answers at its port.</summary>
-internal sealed class TestPostOffice : IMessageStore, IMailboxFilter
+/// <summary>It speaks true SMTP on this machine. Until <see cref="Open"/> nobody answers at its port.</summary>
+internal sealed class TestMailServer : IMessageStore, IMailboxFilter
 {
     private readonly CancellationTokenSource m_closing = new();
     private Task m_work = Task.CompletedTask;
 
-    public TestPostOffice()
+    public TestMailServer()
     {
         using var probe = new Socket(SocketType.Stream, ProtocolType.Tcp);
         probe.Bind(new IPEndPoint(IPAddress.Loopback, 0));

@@ -51,11 +51,11 @@ internal sealed class Options : WorldOptions
     /// <summary>All words, for the client's own options.</summary>
     public IReadOnlyList<string> Arguments { get; private init; } = [];
 
-    /// <inheritdoc cref="WorldOptions.Take"/>
+    /// <inheritdoc cref="WorldOptions.Parse"/>
     public static Options Read(string[] words)
     {
         var options = new Options { Arguments = words };
-        options.Take(words);
+        options.Parse(words);
         if (options.Server == null && s_home != null && options.Preview.Count == 0)
             options.Set("--server", s_home);
         if (options.Server != null && (options.Open || options.IsPortChosen))
@@ -63,7 +63,7 @@ internal sealed class Options : WorldOptions
         return options;
     }
 
-    protected override bool TryTake(string[] words, ref int i)
+    protected override bool TryParse(string[] words, ref int i)
     {
         switch (words[i])
         {
@@ -81,7 +81,7 @@ internal sealed class Options : WorldOptions
                     Preview.Add(words[++i]);
                 return Preview.Count > 0 ? true : throw new FormatException("--preview needs a name, or \"all\"");
         }
-        if (base.TryTake(words, ref i))
+        if (base.TryParse(words, ref i))
             return true;
         // It may be the second half of a password with a blank in it.
         if ((!words[i].StartsWith("--", StringComparison.Ordinal) || i + 1 == words.Length) && Array.IndexOf(words, Password, 0, i) >= 0)

@@ -11,7 +11,7 @@ if (args is ["--help"])
 var options = new WorldOptions();
 try
 {
-    options.Take(args);
+    options.Parse(args);
 }
 catch (FormatException fault)
 {

@@ -27,10 +27,10 @@ public class WorldOptions
     public bool IsPortChosen => m_port != null;
 
     /// <exception cref="FormatException">Something in it makes no sense.</exception>
-    public void Take(string[] words)
+    public void Parse(string[] words)
     {
         for (var i = 0; i < words.Length; i++)
-            if (!TryTake(words, ref i))
+            if (!TryParse(words, ref i))
             {
                 if (!words[i].StartsWith("--", StringComparison.Ordinal) || string.IsNullOrEmpty(words.ElementAtOrDefault(i + 1)))
                     throw new FormatException($"'{words[i]}' makes no sense here");
@@ -39,7 +39,7 @@ public class WorldOptions
     }
 
     /// <summary>Takes a word that is not followed by one value; false if it is no such word.</summary>
-    protected virtual bool TryTake(string[] words, ref int i)
+    protected virtual bool TryParse(string[] words, ref int i)
     {
         if (words[i] != "--open")
             return false;

@@ -70,7 +70,8 @@ public static class UserReportingAPI
 
     public static void Report(string avatar, Reason reason, Action<bool>? callback) => Api.Send(
         GameClient.instance, new EventRequest("report/report").AddData("target", avatar).AddData("reason", (int)reason),
-        "[UserReportingAPI] Failed to report user ", callback);
+        "[UserReportingAPI] Failed to report user ", "[UserReportingAPI] Could not parse report user callback data ",
+        static _ => true, (success, _) => callback?.Invoke(success));
 
     public static void GetStatus(Action<bool, CanReport?>? callback) => Api.Send(
         GameClient.instance, new EventRequest("report/can_report"),

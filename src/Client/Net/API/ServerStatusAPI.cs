@@ -31,7 +31,7 @@ public static class ServerStatusAPI
                 return;
             }
             if (request.Status != 0)
-                App.Log.Warning($"[ServerStatusAPI] Could not get server status. Code {request.Status}, message {request.Error} ");
+                App.Log.Warning($"[ServerStatusAPI] Could not get server status. Code {request.Status}, message {(System.Net.HttpStatusCode)request.Status} ");
         }
         catch (Exception fault)
         {

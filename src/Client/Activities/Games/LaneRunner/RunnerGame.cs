@@ -343,6 +343,6 @@ public class RunnerGame : StateComponent<RunnerGame.State>, IRunnerStreet
     private void Sparkle(SceneObject thing, float pitch)
     {
         ActivityBase.PlaySound(Params.sounds.DiamondCollect, pitch);
-        VisualEffectManager.Instance?.Play("RunnerDiamond", thing.Position + SPARKS_AHEAD, default, null, false)?.Object.SetLayer(Object.Layer);
+        VisualEffectManager.Instance?.Play("RunnerDiamond", thing.Position + SPARKS_AHEAD, default, null, true)?.Object.SetLayer(Object.Layer);
     }
 }

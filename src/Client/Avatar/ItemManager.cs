@@ -131,7 +131,8 @@ public class ItemManager : ManagerBase<ItemManager>
     {
         while (m_itemCache.Count >= m_maxCacheSize)
         {
-            var (name, oldest) = m_itemCache.MinBy(static entry => entry.Value.lastAccess);
+            // Of several from the same frame the last one goes.
+            var (name, oldest) = m_itemCache.Reverse().MinBy(static entry => entry.Value.lastAccess);
             m_itemCache.Remove(name);
             // Its answer will find nobody, so whoever waits must hear of it now.
             Reject(name, oldest);

@@ -100,6 +100,18 @@ public class MenuTests
     }
 
     [Fact]
+    public void Whoever_comes_back_to_confirm_an_address_finds_what_was_typed()
+    {
+        using var game = InTheWorld();
+        MenuManager.Instance!.SetScreen("EmailValidationScreen", false);
+        var address = MenuManager.Instance.GetCurrentScreen()!.Object.Find("EmailInput")!.Require<HebrewInput>();
+        address.Fill("mum@home.example");
+        MenuManager.Instance.Back();
+        MenuManager.Instance.SetScreen("EmailValidationScreen", false);
+        Assert.Equal("mum@home.example", address.RawValue);
+    }
+
+    [Fact]
     public void An_address_that_was_confirmed_meanwhile_counts_at_once()
     {
         using var game = InTheWorld();

@@ -18,6 +18,9 @@ public class ZoneLayer : Component
     public SceneObject camerasContainer { get; private set; } = null!;
     public SceneObject objectsContainer { get; private set; } = null!;
 
+    /// <summary>For what a tour brings along: layouts put nothing there.</summary>
+    public SceneObject tutorialContainer { get; private set; } = null!;
+
     public static ZoneLayer Create(string name, bool dontDestroyOnUnload, SceneObject parent)
     {
         var layer = App.stage.Create(name, parent).Add<ZoneLayer>();
@@ -26,6 +29,7 @@ public class ZoneLayer : Component
         layer.spawnsContainer = App.stage.Create("Spawns", layer.Object);
         layer.camerasContainer = App.stage.Create("Cameras", layer.Object);
         layer.objectsContainer = App.stage.Create("Objects", layer.Object);
+        layer.tutorialContainer = App.stage.Create("Tutorial", layer.Object);
         return layer;
     }
 }

@@ -43,5 +43,25 @@ public class NewcomerTests
         Assert.Equal(["ftue-ways", "ftue-games-icecream"], MissionManager.instance!.activeMissions.Where(static mission => mission is { daily: false, active: true, storyline.level: 0 }).Select(static mission => mission.name));
     }
 
+    /// <summary>Whoever has pressed or said something knows how to play, and is busy.</summary>
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("ClothesCatalogButton", false)]
+    [InlineData("Say", false)]
+    public void A_newcomer_who_only_stands_there_is_told_how_to_walk(string done, bool isTold)
+    {
+        using var game = new TestGame { IsStoryNew = true };
+        game.EnterWorld();
+        MissionManager.instance!.StartStoryline("ftue_welcome");
+        game.RunUntil(() => game.Popup == "MissionStartedPopup", atMost: 5);
+        game.RunUntil(game.ClickAway, atMost: 5);
+        if (done == "Say")
+            Player.instance!.avatar!.Speak("Hello");
+        else if (done.Length > 0)
+            game.Click(done);
+        game.Run(61);
+        Assert.Equal(isTold ? "TutorialPopup" : "", game.Popup);
+    }
+
     private static int Coins => Player.instance!.avatar!.data!.GetCurrencyBalance("coins");
 }

@@ -83,5 +83,6 @@ public sealed class StoredAppearance
         writer.WriteEndElement();
     }
 
+    /// <summary>Exactly: in tenths, a sticker would lie elsewhere than on the real garment.</summary>
     private static string Format(Vector2 point) => string.Create(CultureInfo.InvariantCulture, $"{point.X}, {point.Y}");
 }

@@ -37,6 +37,7 @@ public class ZoneListManager : ManagerBase<ZoneListManager>
                 Stage.Post(FetchZoneList);
             return;
         }
+        // Of two with one name the last counts: without this list nobody could play.
         foreach (var zone in zones!)
             m_zones[zone.name ?? ""] = zone;
         App.Log.Info($"[ZoneListManager] Loaded data for {m_zones.Count} zones");

@@ -6,8 +6,8 @@ namespace Nuvra.Client.Goals;
 /// <summary>A mission on the event's page.</summary>
 public class EventMissionItem : Component
 {
-    private static readonly Color s_attemptsLeft = new(0, 255, 0);
-    private static readonly Color s_noAttemptLeft = new(255, 100, 0);
+    private static readonly Color s_attemptsLeft = Color.FromBytes(0, 255, 0);
+    private static readonly Color s_noAttemptLeft = Color.FromBytes(255, 100, 0);
 
     [Bind("EventMissionToggle")] private Toggle m_checkmark = null!;
     [Bind("EventMissionLabel")] private Label m_description = null!;

@@ -41,7 +41,7 @@ public class UIRewardItem : Component
                 StringManager.SetText(m_rewardLabel, "SCREEN_ACTIVITY_OVER__EMOTICON_LABEL");
                 break;
             case RewardModel.RewardType.Buff when BuffsManager.instance?.GetBuffFromID(id) is { } buff:
-                ShowPicture(buff.effectName, $"{BuffsManager.package}:{buff.rewardIconName}");
+                ShowPicture(buff.name, $"{BuffsManager.package}:{buff.rewardIconName}");
                 break;
             case RewardModel.RewardType.Buff:
                 App.Log.Warning($"[UIRewardItem] Could not load buff icon for buff ID: {id}");

@@ -127,6 +127,8 @@ public class BuffsManager : ManagerBase<BuffsManager>
         {
             if (m_configRequest.result is TextAsset text)
                 m_config = BuffsConfig.Read(text);
+            else
+                App.Log.Warning($"[BuffManager] Could not load config: {m_configRequest.errorMessage}");
             m_configRequest = null;
             m_state = State.Active;
             SetReady();

@@ -94,7 +94,10 @@ public class TimedLootboxManager : ManagerBase<TimedLootboxManager>
         if (m_state == State.RequestConfig && m_configRequest!.isComplete)
         {
             // Without it there is no crate, but one can play.
-            m_config = m_configRequest.result is TextAsset text ? TimedLootboxConfig.Read(text) : null;
+            if (m_configRequest.result is TextAsset text)
+                m_config = TimedLootboxConfig.Read(text);
+            else
+                App.Log.Error("[TimedLootboxManager] Error loading config.");
             m_totalDuration = TimeSpan.FromSeconds(m_config?.countdownDuration ?? 0);
             m_state = State.Ready;
             SetReady();

@@ -19,6 +19,9 @@ public class GachaRewardItem : RewardTile
         SetSelected(false);
         ItemIcon.Object.Active = reward.rewardType == RewardModel.RewardType.Item;
         Show(reward, reward.count);
+        // Its bright card is background enough.
+        if (reward.rewardType == RewardModel.RewardType.Currency)
+            CoinSprite.Name = "coin_no_background";
     }
 
     /// <summary>The chosen one shines before everything else.</summary>

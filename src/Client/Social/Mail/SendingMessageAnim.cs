@@ -3,7 +3,7 @@ namespace Nuvra.Client.Social;
 /// <summary>The letter that flies across the screen when the player has sent one. It is in nobody's way.</summary>
 public class SendingMessageAnim : Component
 {
-    private const float TOTAL_TIME = 1.2f;
+    private const float TOTAL_TIME = 1;
     private const float DESTINATION = 2000;
 
     /// <summary>Part of the way that it flies evenly; the rest lets it slow down in the middle, where one sees it best.</summary>

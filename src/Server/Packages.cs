@@ -23,8 +23,8 @@ internal sealed class Packages(ServerSettings settings)
 
     public bool HasPlace(string name) => m_catalogue.Places.Contains(name);
 
-    /// <summary>False for a score that nobody can have, and for a game that does not exist.</summary>
-    public bool MayReach(string game, int score) => score >= 0 && m_catalogue.Games.TryGetValue(game, out var best) && score <= (long)Math.Max(best, 1) * OutOfReach;
+    /// <summary>False for a score that nobody can have, and for a game that does not exist. Whoever pays for a mistake with the last points ends below 0.</summary>
+    public bool MayReach(string game, int score) => m_catalogue.Games.TryGetValue(game, out var best) && Math.Abs((long)score) <= (long)Math.Max(best, 1) * OutOfReach;
 
     /// <summary>What a client needs to find them. File names end in the hash, so that a changed package has a new name.</summary>
     /// <param name="baseUrl">How the client calls the world.</param>

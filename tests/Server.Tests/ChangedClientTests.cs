@@ -110,7 +110,8 @@ public sealed class ChangedClientTests : IDisposable
     [InlineData("london-runner", 900, true)]
     [InlineData("london-runner", 60_000, true)]
     [InlineData("london-runner", int.MaxValue, false)]
-    [InlineData("london-runner", -1, false)]
+    [InlineData("london-runner", int.MinValue, false)]
+    [InlineData("activity-hangman", -9, true)] // The last letter was wrong, and cost more than was left.
     [InlineData("photobooth", 0, true)]
     [InlineData("no-such-game", 5, false)]
     public void OnlyScoresThatSomebodyCanHaveGetOntoTheBoards(string game, int score, bool isTaken)

@@ -70,7 +70,7 @@ public sealed class EventTests : IDisposable
         Assert.Equal(404, player.Fail("events/progress", new { eventId = id, missionName = "another", score = 5 }));
         Assert.Equal(400, player.Fail("leaderboard/submit", new { game = id, score = 5, i = ScoreSignature.Make((string)player.Login!["id"]!, player.Avatar, id, 5) }));
         var game = new { eventId = id, missionName = (string)shown["missions"]!.AsArray().First(static entry => (string?)entry!["scoringType"] == "BestActivityScore")!["name"]! };
-        foreach (var score in new[] { -5, int.MaxValue })
+        foreach (var score in new[] { int.MinValue, int.MaxValue })
             Assert.Equal(400, player.Fail("events/progress", new { game.eventId, game.missionName, score }));
         Assert.Empty(Board(player, id));
 

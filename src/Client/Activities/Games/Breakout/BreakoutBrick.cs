@@ -69,6 +69,7 @@ public class BreakoutBrick : Component
         if (m_hitsLeft == 0)
         {
             // Balls fly on through it; it goes with the next frame.
+            m_label.Text = "";
             m_collider.Enabled = false;
             return;
         }

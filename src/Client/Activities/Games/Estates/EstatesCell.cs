@@ -54,7 +54,7 @@ public class EstatesCell : Component
             : Object.Name.Contains("Card", StringComparison.Ordinal) ? CellType.Card : CellType.Start);
         if (cellType == CellType.Zone)
             CreateZone();
-        else if (cellType != CellType.Card)
+        else if (cellType != CellType.Card && Object.Name.Contains(cellType.ToString(), StringComparison.Ordinal))
             m_costLabel.Text = HebrewInput.HebrewFix(EstatesConfig.GetCellLabel(cellType));
     }
 

@@ -51,6 +51,7 @@ public class TurretTests
     [InlineData(LEMON, "")]
     [InlineData(LEMON + LEMON, WAVE)]
     [InlineData("", WAVE)]
+    [InlineData("""<Projectile projectileId="3" maxInitialPush="1,high"/>""", WAVE)]
     public void Settings_that_cannot_be_played_are_refused(string projectiles, string waves) => Assert.Throws<FormatException>(() => Read(projectiles, waves, ""));
 
     private static TurretConfig Read(string projectiles, string waves, string powerups) => TurretConfig.Read(XDocument.Parse(

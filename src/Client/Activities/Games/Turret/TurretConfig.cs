@@ -217,6 +217,12 @@ public sealed class TurretConfig
             throw new FormatException("There are no waves");
         if (config.Projectiles.DistinctBy(static type => type.projectileId).Count() < config.Projectiles.Length)
             throw new FormatException("Two things have the same projectileId");
+        // What is no number is found before the first thing flies.
+        _ = config.Settings.Gravity;
+        foreach (var type in config.Projectiles)
+            _ = type.LeastPush + type.MostPush;
+        foreach (var wave in config.Waves)
+            _ = wave.Speed;
         for (var i = 0; i < config.Waves.Length; i++)
             foreach (var thrown in config.Waves[i].WaveProjectiles)
                 if (config.Find(thrown.projectileType) == null)

@@ -34,6 +34,8 @@ public class SpaceAceTests
         var score = activity.Game.score;
         ship.ChangeHealth(-60);
         ship.ChangeHealth(-60);
+        game.RunUntil(() => ship.isDead, atMost: 2);
+        Assert.True(ship.Object.GetAll<QVZWeapon>()[0].Running, "The weapon has gone with the rocket");
         game.RunUntil(() => game.Screen == "ActivityOverScreen", atMost: 12);
         Assert.True(activity.score >= score);
         Assert.Equal((0, 1, 7, 1), (activity.Game.score, activity.Game.scoreMultiplier, ship.speed, game.Stage.Clock.Scale));

@@ -133,6 +133,7 @@ public class QVZPlayer : QVZCraft
         ShowFace("pilot_ouch", FACE_TIME);
     }
 
+    /// <summary>The pilot keeps his weapon, which goes on shooting at its last target.</summary>
     protected override IEnumerator<Wait> Die()
     {
         m_base.Active = false;
@@ -178,7 +179,7 @@ public class QVZPlayer : QVZCraft
         if (index < 0)
             return;
         m_weapon?.Object.Destroy();
-        m_weapon = QVZWeapon.Mount(weapons[index], m_base, targetTag);
+        m_weapon = QVZWeapon.Mount(weapons[index], Object, targetTag);
     }
 
     /// <param name="on">1: nothing touches the rocket. 0: all is as before.</param>
@@ -187,7 +188,7 @@ public class QVZPlayer : QVZCraft
         if (on is not (0 or 1))
             return;
         m_collider.Enabled = on == 0;
-        foreach (var sprite in m_base.GetAll<SpriteWidget>(withInactive: true))
+        foreach (var sprite in Object.GetAll<SpriteWidget>(withInactive: true))
             sprite.Color = sprite.Color.WithAlpha(on == 0 ? 1 : GHOST_ALPHA);
     }
 }

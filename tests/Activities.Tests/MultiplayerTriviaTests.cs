@@ -89,8 +89,8 @@ public class MultiplayerTriviaTests
             Send(other, new { mpt = "mpt-trivia-input", answer = 1 + place, time = 0 });
             game.RunUntil(() => Activity.state == State.ShowResult, atMost: 20);
             game.Run(0.1f);
-            // Whoever did not know it learns it.
-            Assert.True(Answers[place].Object.Find("Right")!.Active);
+            // What nobody chose stays a secret.
+            Assert.Equal(own == true || second == true, Answers[place].Object.Find("Right")!.Active);
             mine += winner == 0 ? 1 : 0;
             others += winner == 1 ? 1 : 0;
             Assert.Equal((question, mine, others), (question, CountStars(1), CountStars(2)));

@@ -91,9 +91,6 @@ public class MultiplayerTriviaScreen : MenuScreen
         foreach (var chosen in (ReadOnlySpan<int>)[first, second])
             if (chosen >= 0)
                 m_answers[chosen].SetAnswerColor();
-        // Who did not know it would like to.
-        foreach (var answer in m_answers)
-            answer.ShowIfCorrect();
     }
 
     /// <summary>Empty for no answer.</summary>

@@ -56,15 +56,6 @@ public class MultiplayerTriviaUIAnswer : Component
         mark.Active = isSelected;
     }
 
-    public void ShowIfCorrect()
-    {
-        if (!m_isCorrect)
-            return;
-        m_button.Disabled = s_correct;
-        m_right.Active = true;
-        SetButtonEnabled(false);
-    }
-
     /// <summary>Shows and sounds whether it is right.</summary>
     public void SetAnswerColor()
     {

@@ -165,7 +165,6 @@ public class FourInRowActivity : MultiplayerActivityBase
                 break;
             case State.Outro:
                 var isWinner = m_winner == (isHost ? Winner.Player1 : Winner.Player2);
-                m_screen.EndTurns();
                 m_screen.ShowText(m_winner == Winner.Draw ? m_config.DrawMessage : isWinner ? m_config.WinMessage : m_config.LoseMessage);
                 PlaySound(m_winner == Winner.Draw ? Sounds.Draw : isWinner ? Sounds.Win : Sounds.Lose);
                 m_ownGuest.SetEager(isWinner);

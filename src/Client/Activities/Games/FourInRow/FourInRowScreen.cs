@@ -49,13 +49,6 @@ public class FourInRowScreen : MenuScreen
             StopCountdown();
     }
 
-    /// <summary>The game is decided, and nobody is asked for a column any more.</summary>
-    public void EndTurns()
-    {
-        m_myTurnON.Active = m_myTurnOFF.Active = false;
-        StopCountdown();
-    }
-
     public void StartCountdown()
     {
         m_timer = 0;

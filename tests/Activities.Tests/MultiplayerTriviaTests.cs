@@ -130,19 +130,20 @@ public class MultiplayerTriviaTests
         }
     }
 
-    /// <summary>The host's own messages would keep the session for all 150 questions.</summary>
+    /// <summary>However often nobody knows the answer, or nobody is there.</summary>
     [Fact]
-    public void A_quiz_that_both_have_left_alone_ends()
+    public void A_question_that_nobody_answers_makes_way_for_the_next()
     {
         using var game = PairTests.EnterWorld(out var other);
         Begin(game, other, asHost: true);
-        for (var minute = 0; minute < 4; minute++)
+        for (var question = 0; question < 5; question++)
         {
-            // Its program goes on asking for this and that.
-            other.Get("moderation/status");
-            game.Run(60);
+            game.RunUntil(() => Activity.state == State.WaitForAnswers, atMost: 10);
+            game.RunUntil(() => Activity.state == State.ShowResult, atMost: 20);
+            game.Run(0.5f);
+            game.Click("QuestionWidget/Answer1");
+            Assert.False(Answers[0].Object.Find("Player1")!.Active, "An answer that came too late shows as chosen");
         }
-        Assert.Equal("ErrorNotificationPopup", game.Popup);
     }
 
     /// <summary>Who joins sees the host's question in the host's layout, and tells what it presses. An answer that does not exist is none.</summary>

@@ -43,9 +43,6 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     public const int NONE = -1;
 
     private const int ANSWERS = 4;
-
-    /// <summary>After so many questions in a row that nobody answered, the next one waits for an answer: if both players have gone, nothing is sent any more, and the server ends the session.</summary>
-    private const int MOST_UNANSWERED = 3;
     private const float MUSIC_VOLUME = 0.5f;
 
     /// <summary>Seconds that an answer takes at least. No honest client tells less, not even when the news that one may answer came after the question.</summary>
@@ -68,7 +65,6 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
 
     /// <summary>On which place of the screen each answer stands.</summary>
     private int[] m_answerIndices = [];
-    private int m_unanswered;
     private MultiplayerTriviaConfig m_config = new();
 
     public MultiplayerTriviaConfig config => m_config;
@@ -146,7 +142,7 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         m_timer += App.Clock.RealDelta;
         if (m_state == State.WaitForAnswers)
-            m_screen.ShowTimeLeft((int)Math.Max(0, m_config.TIME_TO_ANSWER - m_timer));
+            m_screen.ShowTimeLeft((int)(m_config.TIME_TO_ANSWER - m_timer));
     }
 
     protected override void OnActivityData(ActivityMessage message)
@@ -197,6 +193,8 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                 ShowPlayerSelection();
                 break;
             case State.ShowResult:
+                // Nobody may have pressed one, and now it is too late.
+                m_screen.SetAnswersActive(false);
                 ShowResult();
                 break;
             case State.ClearQuestion:
@@ -247,7 +245,6 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
     {
         if (DidAnyPlayerChoose())
         {
-            m_unanswered = 0;
             if (m_timer >= m_config.GRACE_PERIOD || Array.TrueForAll(m_players, static player => player.didInteract))
                 Tell(new()
                 {
@@ -255,9 +252,8 @@ public partial class MultiplayerTriviaActivity : MultiplayerActivityBase
                     p1answerIndex = m_players[0].answerSelected, p1time = m_players[0].time, p2answerIndex = m_players[1].answerSelected, p2time = m_players[1].time,
                 });
         }
-        else if (m_timer >= m_config.TIME_TO_ANSWER && m_unanswered < MOST_UNANSWERED)
+        else if (m_timer >= m_config.TIME_TO_ANSWER)
         {
-            m_unanswered++;
             Play(MultiplayerTriviaConfig.Sound.SOUND_timesup);
             SetState(State.ShowResult);
         }

@@ -141,11 +141,7 @@ public class QVZEnemy : QVZCraft
         for (var i = 0; i < count && m_itemChanceArray.Count > 0; i++)
         {
             var angle = Stage.Random.Range(0f, 360f);
-            var place = Object.LocalPosition + Way(angle) * dropSpread;
-            // Nothing lies where nobody can get it.
-            if (m_target?.Get<QVZPlayer>() is { moveArea: var area })
-                place = new Vector3(Math.Clamp(place.X, area.X, area.Width), Math.Clamp(place.Y, area.Y, area.Height), place.Z);
-            Copies.Make(itemDrops[m_itemChanceArray[Stage.Random.Range(0, m_itemChanceArray.Count)]].item, place);
+            Copies.Make(itemDrops[m_itemChanceArray[Stage.Random.Range(0, m_itemChanceArray.Count)]].item, Object.LocalPosition + Way(angle) * dropSpread);
         }
     }
 

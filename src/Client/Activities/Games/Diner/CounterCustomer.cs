@@ -31,7 +31,6 @@ public abstract class CounterCustomer : StateComponent<CounterCustomer.State>
     private Vector3 m_targetPos;
     private float m_totalTime;
     private int m_types;
-    private int m_type;
 
     public event Action? ReachedTargetEvent;
 
@@ -44,12 +43,9 @@ public abstract class CounterCustomer : StateComponent<CounterCustomer.State>
         SetRandomType();
     }
 
-    /// <summary>Somebody else than before, or the last guest seems to come back with a complaint.</summary>
     public void SetRandomType()
     {
-        var type = Stage.Random.Range(1, m_types + 1);
-        m_type = type == m_type ? type % m_types + 1 : type;
-        var name = $"customer_00{m_type}_00";
+        var name = $"customer_00{Stage.Random.Range(1, m_types + 1)}_00";
         foreach (var figure in m_customer.Children)
             figure.Active = figure.Name == name;
         m_figure = m_customer.Child(name)!.GetAll<ClipPlayer>(withInactive: true).First();

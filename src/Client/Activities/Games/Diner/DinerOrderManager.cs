@@ -4,7 +4,6 @@ namespace Nuvra.Activities.Diner;
 public class DinerOrderManager : Component
 {
     private readonly List<string> m_order = [];
-    private string[] m_lastOrder = [];
     private readonly List<DinerOrderItem> m_cells = [];
     [Bind("../Instantiables/OrderCell")] private DinerOrderItem m_prefab = null!;
     [Bind("../Bubble")] private SpriteWidget m_bubble = null!;
@@ -24,11 +23,7 @@ public class DinerOrderManager : Component
     public void CreateOrder(DinerIngredientsManager ingredients, DinerSettings settings, DinerLevel level)
     {
         Clear();
-        Draw();
-        // The first levels know few sandwiches: the same one again is rare, but not impossible.
-        if (m_order.SequenceEqual(m_lastOrder))
-            Draw();
-        m_lastOrder = [.. m_order];
+        DinerOrder.Draw(m_order, ingredients.CurrentIng, settings.Ingredients[1], level.ingMin, level.ingMax, Stage.Random);
         foreach (var piece in m_order)
         {
             m_cells.Add(m_pool.Take());
@@ -39,8 +34,6 @@ public class DinerOrderManager : Component
         m_bubble.Object.Active = true;
         m_pop.Replay();
         PointAt(0);
-
-        void Draw() => DinerOrder.Draw(m_order, ingredients.CurrentIng, settings.Ingredients[1], level.ingMin, level.ingMax, Stage.Random);
     }
 
     /// <summary>Shows which piece comes next.</summary>

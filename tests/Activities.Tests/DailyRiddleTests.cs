@@ -42,13 +42,12 @@ public class DailyRiddleTests
         Assert.Equal(coins, record.GetCurrencyBalance("coins"));
 
         game.RunUntil(() => screen.state == DailyRiddleScreen.State.Idle, atMost: 10);
-        // The wrong answer is no part of the next one.
-        game.Step(new FrameInput().Type(wrong[..1]));
-        Assert.Equal(wrong[..1], game.TextOf("AnswerInput/Label"));
-        // Nor does it take another click to go on writing without a hint.
+        // The wrong answer stays, to be mended.
+        Assert.Equal(HebrewInput.HebrewFix(wrong), game.TextOf("AnswerInput/Label"));
+        // It takes no other click to go on writing without a hint.
         AskForHint("CancelButton");
-        game.Step(new FrameInput().Type(wrong[1..2]));
-        Assert.Equal(HebrewInput.HebrewFix(wrong[..2]), game.TextOf("AnswerInput/Label"));
+        game.Step(new FrameInput().Type(wrong[..1]));
+        Assert.Equal(HebrewInput.HebrewFix(wrong + wrong[..1]), game.TextOf("AnswerInput/Label"));
         AskForHint("OkButton");
         var activity = (DailyRiddleActivity)ActivityBase.current!;
         coins -= activity.Config.AnswerCost;

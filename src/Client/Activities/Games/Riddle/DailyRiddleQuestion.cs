@@ -68,11 +68,10 @@ public class DailyRiddleQuestion : StateComponent<DailyRiddleQuestion.State>
 
     public void ShowQuestion() => SetState(State.ShowingQuestion);
 
-    /// <summary>What is typed goes into the answer at once, without a click on its line, and a wrong answer is no part of the next one.</summary>
+    /// <summary>What is typed goes into the answer at once, without a click on its line.</summary>
     public void EnableControls()
     {
         SetControls(canAnswer: true, showsInput: true);
-        m_answerInput.Change("");
         m_answerInput.Selected = true;
     }
 

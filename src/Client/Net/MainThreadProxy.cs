@@ -1,7 +1,7 @@
 namespace Nuvra.Client.Net;
 
 /// <summary>
-/// The one way from a worker thread into the game: an action that a worker posts runs in the next frame, in the order
+/// A way from a worker thread into the game: an action that a worker posts runs in the next frame, in the order
 /// of posting.
 /// </summary>
 public class MainThreadProxy : Component

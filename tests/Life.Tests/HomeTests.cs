@@ -92,10 +92,7 @@ public sealed class HomeTests : IDisposable
             Assert.Equal($"_{Own.guid}_viz", game.Room);
             Assert.Equal("viz-crab-table viz-gull-picture", Furniture);
 
-            // The map leads outside, too.
-            game.Click("MapButton");
-            game.Run(0.5f);
-            game.Click("Viz/Locator");
+            game.ClickWorld(ZoneManager.instance!.mainLayer!.objects["door"].Position + Vector3.UnitY);
             game.RunUntil(static () => ZoneManager.instance is { ready: true, data.name: "viz-landing" }, 20);
         }
     }

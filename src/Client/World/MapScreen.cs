@@ -21,24 +21,16 @@ public class MapScreen : MenuScreen
         m_cloudsController!.Init();
         m_buttons = Object.GetAll<MapScreenCityButton>(withInactive: true);
         foreach (var button in m_buttons)
-        {
             button.Init($"MAP_SCREEN_{button.city.ToString().ToUpperInvariant()}_BUTTON");
-            RegisterButton(button.locator);
-        }
     }
 
     protected override void OnShow(string? param, string? guid) => UpdateLocators();
 
     private void UpdateLocators()
     {
-        if (currentGroup is not { } group)
-            return;
-        foreach (var button in m_buttons)
-        {
-            button.SetCityAsCurrent(GroupOf(button.city) == group);
-            // It leads out of a room, onto the city's square. Out there it only tells where one is, in its full colours.
-            button.locator.Object.GetOrAdd<TouchArea>().Enabled = ZoneManager.instance is { isPlayerRoom: true };
-        }
+        if (currentGroup is { } group)
+            foreach (var button in m_buttons)
+                button.SetCityAsCurrent(GroupOf(button.city) == group);
     }
 
     private static string GroupOf(MapScreenCityButton.City city) => city.ToString().ToLowerInvariant();
@@ -50,20 +42,13 @@ public class MapScreen : MenuScreen
             MenuManager.Instance!.SetScreen("HUD", true);
             return;
         }
-        if (name == MapScreenCityButton.LOCATOR)
-        {
-            Travel(currentGroup!);
-            return;
-        }
         if (!name.Contains("CityButton", StringComparison.Ordinal))
             return;
         var chosen = name.Replace("CityButton", "", StringComparison.Ordinal);
         AnalyticsManager.Instance?.ReportEvent("map_screen_clicked", new() { ["origin"] = currentGroup ?? "", ["destination"] = chosen.ToLowerInvariant() });
         if (m_buttons.Find(button => button.city.ToString() == chosen) is { } target && GroupOf(target.city) != currentGroup)
-            Travel(GroupOf(target.city));
+            ChatManager.instance!.EnterRoom($"{GroupOf(target.city)}-landing", null);
     }
-
-    private static void Travel(string group) => ChatManager.instance!.EnterRoom($"{group}-landing", null);
 }
 
 /// <summary>One city on the map, or the sign that the player is there.</summary>
@@ -79,29 +64,28 @@ public class MapScreenCityButton : Component
         Hollywood = 5,
     }
 
-    public const string LOCATOR = "Locator";
-
     [Field] private City m_city;
     private Button? m_cityButton;
     private Label? m_cityButtonLabel;
-    private Button? m_locator;
-
-    public City city => m_city;
 
     /// <summary>The sign that the player is there.</summary>
-    public Button locator => m_locator!;
+    private SceneObject? m_locator;
+
+    public City city => m_city;
 
     public void Init(string labelKey)
     {
         Binding.BindComponent(this, ref m_cityButton, $"{m_city}CityButton");
         Binding.BindComponent(this, ref m_cityButtonLabel, $"{m_city}Label");
-        Binding.BindComponent(this, ref m_locator, LOCATOR);
+        Binding.BindGameObject(this, ref m_locator, "Locator");
+        // It only tells, in its full colours.
+        m_locator!.GetOrAdd<TouchArea>().Enabled = false;
         StringManager.SetText(m_cityButtonLabel, labelKey);
     }
 
     public void SetCityAsCurrent(bool isCurrent)
     {
-        m_locator!.Object.Active = isCurrent;
+        m_locator!.Active = isCurrent;
         m_cityButton!.Object.Active = !isCurrent;
     }
 }

@@ -35,6 +35,8 @@ public sealed class SlowLineTests : IDisposable
         m_game.Click("OkCancelPopup/Panel/OkButton");
         m_game.RunUntil(() => m_game.Screen == "LoginExistingScreen", 20);
         m_game.Run(0.5f);
+        m_game.Click("StoredAvatar1");
+        m_game.Run(0.6f);
         m_game.Network.Delay = static () => 1;
         m_game.Click("ChooseAvatarPage/Start");
         m_game.Step(new FrameInput().Press(Key.Escape).Release(Key.Escape));

@@ -198,8 +198,6 @@ public class LoginExistingScreen : LoginForm
     private int m_selected = -1;
     private string m_username = "";
 
-    private static bool hasOneAvatar => StoredSessionManager.instance is { allSessions.Length: 1 };
-
     protected override string triedName => m_username;
 
     protected override void OnInit()
@@ -238,7 +236,7 @@ public class LoginExistingScreen : LoginForm
             m_avatars[i]!.Object.LocalPosition = new Vector3((i - (stands - 1) / 2f) * BETWEEN_STANDS, 0, 0);
             m_avatars[i]!.Object.Child("Plus")!.Active = i == sessions.Length;
         }
-        Select(hasOneAvatar ? 0 : -1);
+        Select(-1);
         Reset(rememberPassword: false);
         ShowPage(withPassword: false);
     }
@@ -252,19 +250,18 @@ public class LoginExistingScreen : LoginForm
         m_chosenAvatar!.SetAvatar(null);
     }
 
-    /// <summary>Chooses a tile; the same once more, or none, lets go of it. The only avatar stays chosen.</summary>
+    /// <summary>Chooses a tile; the same once more, or none, lets go of it.</summary>
     private void Select(int tile)
     {
         if (m_selected >= 0)
             m_avatars[m_selected]!.SetSelected(false, false);
-        m_selected = tile == m_selected && !hasOneAvatar ? -1 : tile;
+        m_selected = tile == m_selected ? -1 : tile;
         if (m_selected >= 0)
             m_avatars[m_selected]!.SetSelected(true, false);
         var isChosen = m_selected >= 0;
         m_start!.Enabled = isChosen;
         m_pressTween!.Enabled = m_pressTween.Object.Active = !isChosen;
-        // Who was chosen because there is nobody else has not been chosen by the player.
-        m_login!.Enabled = m_register!.Enabled = !isChosen || hasOneAvatar;
+        m_login!.Enabled = m_register!.Enabled = !isChosen;
         if (isChosen)
             m_startTween!.PlayForward();
         else

@@ -227,14 +227,11 @@ public class LoginExistingScreen : LoginForm
         SetText("StartLabel", "SCREEN_LOGIN__LOGIN");
         m_password!.DefaultText = StringManager.Format("SCREEN_LOGIN__PASS_LABEL");
         var sessions = StoredSessionManager.instance?.allSessions ?? [];
-        // The first free stand shows what it is for; the others are left out.
-        var stands = Math.Min(sessions.Length + 1, MAX_AVATAR_COUNT);
         for (var i = 0; i < MAX_AVATAR_COUNT; i++)
         {
             m_avatars[i]!.SetAvatar(i < sessions.Length ? OfflineAvatar.Create(sessions[i]) : null);
-            m_avatars[i]!.Object.Active = i < stands;
-            m_avatars[i]!.Object.LocalPosition = new Vector3((i - (stands - 1) / 2f) * BETWEEN_STANDS, 0, 0);
-            m_avatars[i]!.Object.Child("Plus")!.Active = i == sessions.Length;
+            m_avatars[i]!.Object.Active = i < sessions.Length;
+            m_avatars[i]!.Object.LocalPosition = new Vector3((i - (sessions.Length - 1) / 2f) * BETWEEN_STANDS, 0, 0);
         }
         Select(-1);
         Reset(rememberPassword: false);
@@ -309,17 +306,9 @@ public class LoginExistingScreen : LoginForm
                     PopupManager.Instance?.Show("OkNotificationPopup", BecomeIdle, success ? "SCREEN_LOGIN__RESTORE_SUCCESS" : "SCREEN_LOGIN__RESTORE_FAILED", false));
                 break;
             default:
-                if (Array.FindIndex(m_avatars, tile => tile!.Object.Name == name) is >= 0 and var pressed)
-                {
-                    if (m_avatars[pressed]!.avatar == null)
-                    {
-                        OnButtonClicked("Register");
-                        break;
-                    }
-                    // The second half of a double click would let go of it.
-                    if (pressed != m_selected || !Stage.Interface.IsSecondClick)
-                        Select(pressed);
-                }
+                // The second half of a double click would let go of it.
+                if (Array.FindIndex(m_avatars, tile => tile!.Object.Name == name) is >= 0 and var pressed && (pressed != m_selected || !Stage.Interface.IsSecondClick))
+                    Select(pressed);
                 break;
         }
     }

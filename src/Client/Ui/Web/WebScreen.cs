@@ -13,7 +13,6 @@ public class WebScreen : MenuScreen
     {
         m_savedMusicVolume = MusicManager.instance?.GetVolume() ?? 0;
         m_savedSfxVolume = SoundEffectManager.Instance?.GetVolume() ?? 0;
-        SetText("PlayLabel", "WEB_SCREEN_PLAY");
         if (guid == VIDEO)
             SetVolumes(0, 0);
     }
@@ -22,7 +21,7 @@ public class WebScreen : MenuScreen
 
     protected override void OnButtonClicked(string name)
     {
-        if (name is not ("ExitButton" or "PlayButton"))
+        if (name != "ExitButton")
             return;
         SetVolumes(m_savedMusicVolume, m_savedSfxVolume);
         m_menuManager?.Back();

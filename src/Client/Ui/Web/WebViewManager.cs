@@ -16,7 +16,7 @@ public class WebViewManager : ManagerBase<WebViewManager>
 
     // Shares of the window that the page leaves free.
     private const float HEADER_PADDING = 0.12f;
-    private const float FOOTER_PADDING = 0.14f;
+    private const float FOOTER_PADDING = 0;
     private const float SIDE_PADDING = 0;
 
     private string m_url = "";

@@ -78,8 +78,6 @@ public class MapScreenCityButton : Component
         Binding.BindComponent(this, ref m_cityButton, $"{m_city}CityButton");
         Binding.BindComponent(this, ref m_cityButtonLabel, $"{m_city}Label");
         Binding.BindGameObject(this, ref m_locator, "Locator");
-        // It only tells, in its full colours.
-        m_locator!.GetOrAdd<TouchArea>().Enabled = false;
         StringManager.SetText(m_cityButtonLabel, labelKey);
     }
 

@@ -57,8 +57,7 @@ public class HangmanTests
 
         void Press(bool isRight, bool isTyped = false)
         {
-            // Quick fingers don't wait until the last letter is dealt with.
-            game.RunUntil(() => played.state is HangmanGame.State.Running or HangmanGame.State.Checking, atMost: 5);
+            game.RunUntil(() => played.state == HangmanGame.State.Running, atMost: 5);
             var button = letters.First(letter => letter.LocalScale.X > 0.5f && Text(letter) is [var sign] && isRight == played.Rules.Word.Contains(sign));
             if (isTyped)
                 game.Step(new FrameInput().Type(Text(button).ToLowerInvariant()));

@@ -88,8 +88,7 @@ public class HangmanGame : StateComponent<HangmanGame.State>
 
     protected override void OnEnter(State state)
     {
-        // Quick fingers press the next letter while one still sees what the last has done.
-        m_overlay.Active = !(state == State.Running || (state == State.Checking && !IsDecided));
+        m_overlay.Active = state != State.Running;
         switch (state)
         {
             case State.Winning:

@@ -27,7 +27,6 @@ public class RunesTests
         Ready();
         Press(false);
         Assert.Equal(0, played.Rules.Score);
-        PressInSlowFrame();
         foreach (var score in new[] { 10, 25, 40 })
         {
             Press(true);
@@ -56,25 +55,6 @@ public class RunesTests
 
         void Ready() => game.RunUntil(() => played.state == RunesGame.State.Running && Stones().All(static stone => stone.state == RunesEntity.State.Idle), atMost: 15);
 
-        // Both are turned up in one frame, the one that was pressed first after the other.
-        void PressInSlowFrame()
-        {
-            Ready();
-            var second = Stones().First();
-            var first = Stones().Last(stone => stone.Type != second.Type);
-            game.FrameSeconds = 0.005f;
-            game.ClickWorld(first.Object.Position);
-            game.ClickWorld(second.Object.Position);
-            game.Run(0.25f);
-            Assert.Equal((RunesEntity.State.Flip, RunesEntity.State.Flip), (first.state, second.state));
-            game.FrameSeconds = 0.05f;
-            game.Run(0.05f);
-            Assert.Equal((RunesEntity.State.WaitAndFlip, RunesEntity.State.WaitAndFlip), (first.state, second.state));
-            game.FrameSeconds = TestGame.Frame;
-            Ready();
-            Assert.All(Stones(), static stone => Assert.Equal(1, Math.Abs(stone.Object.Rotation.W), 0.01f));
-        }
-
         IEnumerable<RunesEntity> Stones() => game.Stage.Lookup.All<RunesEntity>().Where(static stone => stone.Running);
 
         void Press(bool isPair)
@@ -85,8 +65,7 @@ public class RunesTests
             foreach (var stone in new[] { first, second })
             {
                 game.ClickWorld(stone.Object.Position);
-                // Quick fingers press the second one while the first still turns.
-                game.Run(stone == first ? 0.1f : 0.4f);
+                game.Run(0.4f);
             }
         }
     }

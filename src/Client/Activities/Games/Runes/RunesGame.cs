@@ -69,8 +69,7 @@ public class RunesGame : StateComponent<RunesGame.State>
     {
         ActivityBase.PlaySound(Config.AudioIds.RunesClicked);
         m_selected[m_selected[0] == null ? 0 : 1] = rune;
-        // Quick fingers press the second one while the first still turns.
-        m_overlay.Active = m_selected[1] != null;
+        m_overlay.Active = true;
         m_painter.Paint(rune.Type.Family);
         rune.Flip(isRevealing: true);
     }
@@ -79,14 +78,9 @@ public class RunesGame : StateComponent<RunesGame.State>
     {
         if (m_state != State.Running)
             return;
-        // In a slow frame the second one may be done before the first.
-        if (m_selected is [{ IsFlipping: false } first, { IsFlipping: false } second])
-        {
-            m_overlay.Active = false;
+        m_overlay.Active = false;
+        if (m_selected is [{ } first, { } second])
             CheckMatch(first, second);
-        }
-        else
-            m_overlay.Active = m_selected[1] != null;
     }
 
     protected override void OnEnter(State state)

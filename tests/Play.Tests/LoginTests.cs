@@ -132,6 +132,20 @@ public sealed class LoginTests : IDisposable
         }
     }
 
+    /// <summary>There is nobody to choose among.</summary>
+    [Fact]
+    public void Whoever_is_refused_where_no_avatar_is_remembered_is_asked_what_to_do()
+    {
+        m_game.Expect("Client deauthorized");
+        m_game.Network.Server.Accounts.FinishPasswordReset(Name, Server.PasswordHash.Make("replaced elsewhere", 1));
+        StoredSessionManager.instance!.RemoveSessionByName(Name);
+        StoredSessionManager.instance.StartSession();
+        m_game.Network.Close(gateway: false, 0, "");
+        m_game.RunUntil(() => m_game.Popup.Length > 0, 5);
+        m_game.RunUntil(m_game.ClickAway, 5);
+        m_game.RunUntil(() => m_game.Screen == "ChooseLoginRegisterScreen", 20);
+    }
+
     /// <summary>The friend's own avatar comes back by itself, and a level's popup pays whoever sees it.</summary>
     [Fact]
     public void Popups_of_who_left_are_not_for_who_comes()

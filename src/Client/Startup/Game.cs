@@ -280,6 +280,9 @@ public class Game : Component
 
     private static void ShowScreen(string name) => MenuManager.Instance?.SetScreen(name, true);
 
+    /// <summary>Offers the avatars that this device remembers, if there are any.</summary>
+    public static void ShowLogin() => ShowScreen(StoredSessionManager.instance is { hasStoredSession: true } ? "LoginExistingScreen" : "ChooseLoginRegisterScreen");
+
     /// <summary>Thanks for a confirmed e-mail address, once, and notes it in the avatar's record.</summary>
     public static void GrantMailCoins()
     {
@@ -408,9 +411,9 @@ public class Game : Component
         if (m_state != State.IdleGateway || MenuManager.Instance?.currentScreenName != "LoadingScreen")
             return;
         if (code == BANNED)
-            PopupManager.Instance?.ShowBannedPopup(message ?? "", (_, _) => ShowScreen("LoginExistingScreen"));
+            PopupManager.Instance?.ShowBannedPopup(message ?? "", static (_, _) => ShowLogin());
         else if (GatewayClient.instance.isConnected)
-            ShowScreen("LoginExistingScreen");
+            ShowLogin();
     }
 
     private void OnRealmListUpdated(RealmModel[] realms)

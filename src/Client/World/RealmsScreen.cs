@@ -101,7 +101,7 @@ public class RealmsScreen : MenuScreen
                 break;
             case State.Idle when Stage.Input.WentDown(Key.Backspace):
                 Logout();
-                ShowLogin();
+                Game.ShowLogin();
                 break;
         }
     }
@@ -111,9 +111,6 @@ public class RealmsScreen : MenuScreen
         if (AuthClient.instance is { isLoggedIn: true } auth)
             auth.Logout();
     }
-
-    private void ShowLogin() =>
-        m_menuManager!.SetScreen(StoredSessionManager.instance is { hasStoredSession: true } ? "LoginExistingScreen" : "ChooseLoginRegisterScreen", true);
 
     private void DestroyExistingRealms()
     {
@@ -163,7 +160,7 @@ public class RealmsScreen : MenuScreen
             Logout();
             // Whoever left the world to change the realm has nothing to go back to.
             if (!m_menuManager!.Back())
-                ShowLogin();
+                Game.ShowLogin();
         }
     }
 
